@@ -5,9 +5,6 @@ namespace Tavorin.Zorvik.App;
 /// <summary>Numbers that managers and screens share. Delays are in milliseconds.</summary>
 public static class AppConstants
 {
-    public const int REGISTER_MINIMUM_BIRTH_YEAR = 1900;
-    public const int REGISTER_MINIMUM_AGE = 13;
-    public const int START_GAME_COUNTDOWN_SIZE = 5;
     public const int CHECK_FOR_EMAIL_VALIDATION_DELAY = 5000;
     public const int CHECK_FOR_GAME_INVITES_DELAY = 15000;
     public const int UPDATE_FRIEND_LIST_DELAY = 10000;

@@ -4,4 +4,7 @@ namespace Tavorin.Zorvik.App;
 public sealed record StorageManager(string PersistentDataPath)
 {
     public string GetMediaAssetsPath() => Path.Combine(PersistentDataPath, "media_assets");
+
+    /// <summary>What a server is called in the names of the files that belong to it, such as "play.example.org%3A8080".</summary>
+    public static string NameOf(string server) => Uri.EscapeDataString(new Uri(server).Authority);
 }

@@ -138,7 +138,8 @@ internal sealed partial class Bootstrap
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(games.ChooseGame, chosen => game = chosen)
-            .AddBranch(connection.SelectOnline)
+            // A user who is choosing the rules of a game plays it first.
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => connection.IsOnline && !games.IsAboutToPlay))
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)
@@ -252,5 +253,5 @@ internal sealed partial class Bootstrap
 
     /// <summary>The messages that the signed-in user has seen.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(
-        app.Storage.PersistentDataPath, app.Backend.Client.Configuration.BasePath, app.Users.UserProfile?.UserId ?? long.MinValue);
+        app.Storage.PersistentDataPath, app.Backend.Server, app.Users.UserProfile?.UserId ?? long.MinValue);
 }

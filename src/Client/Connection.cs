@@ -100,9 +100,6 @@ internal sealed class Connection(ZorvikApp app)
         return IsOnline;
     }
 
-    /// <summary>Waits until users can sign in.</summary>
-    public Task SelectOnline(CancellationToken ct) => AsyncUtil.WaitUntil(ct, () => IsOnline);
-
     /// <summary>Runs while a user signs in. Ends if the backend has gone and the user chooses to play without it.</summary>
     public async Task SelectOffline(CancellationToken ct)
     {

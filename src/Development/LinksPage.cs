@@ -96,10 +96,10 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
     /// <summary>Sends the link to the app in the same way as another program does.</summary>
     private void Send()
     {
-        var text = address.Text.Length > 0 ? address.Text : address.Placeholder;
+        var (text, door) = (address.Text.Length > 0 ? address.Text : address.Placeholder, DI.Get<LinkDoor>());
         if (Link.ReadFromOutside(text) is null)
             Dialog.Toast("This link leads to no place in the app.");
         else
-            Task.Run(() => DI.Get<LinkDoor>().HandOver(text)).Forget();
+            Task.Run(() => door.HandOver(text)).Forget();
     }
 }

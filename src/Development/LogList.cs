@@ -55,7 +55,7 @@ internal sealed class LogList(string? leftOut, bool isWhole, string[] about) : C
         var message = leftOut is null ? entry.Message : entry.Message.Replace(leftOut, "");
         text.SetPlain((isWhole ? message.Replace("\t", "    ") : message.Split('\n')[0]).Trim());
         text.MaxLines = isWhole ? int.MaxValue : 2;
-        var line = Row(spacing: 10, align: Align.UpperLeft).GrowWidth().With(Label(TextStyle.Note, time).OnOneLine().Width(54), text.GrowWidth());
+        var line = Row(spacing: 10, align: Align.UpperLeft).GrowWidth().With(Label(TextStyle.Note, time).OnOneLine().Width(64), text.GrowWidth());
         line.Parent = list;
         line.MoveToBack();
         if (list.Children.Count > Lines)

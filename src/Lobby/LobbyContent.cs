@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Lobby;
 
 public static class LobbyContent
 {
-    /// <summary>Makes the texts of the lobby known: whatever file a folder of screens has brought.</summary>
+    /// <summary>Registers the lobby's texts, which are a file for each folder of screens.</summary>
     public static void Register()
     {
         Packaged.Register(typeof(LobbyContent).Assembly);

@@ -5,10 +5,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby;
 
-/// <summary>A page of the lobby. It fills the room below the header, which stays in sight.</summary>
+/// <summary>A page of the lobby. It fills the window below the header, which stays in sight.</summary>
 public abstract class LobbyPage : Screen
 {
-    /// <summary>What the page shows, from its margin to the other.</summary>
+    /// <summary>Builds the page's content. The margins around it are added here.</summary>
     protected abstract SceneObject BuildPage();
 
     protected sealed override SceneObject Build()
@@ -20,7 +20,7 @@ public abstract class LobbyPage : Screen
         return place.With(BuildPage().Filling());
     }
 
-    /// <summary>The header stays below it, and both come back from under a page that covers them.</summary>
+    /// <summary>The header stays in sight. A page that another screen covers is kept, and comes back afterwards.</summary>
     protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
 
     protected override void Created()

@@ -4,15 +4,14 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.Lobby;
 
-/// <summary>A screen that nothing else stands beside, so that all keys are meant for it.</summary>
+/// <summary>A screen that has the window to itself, and so all keys.</summary>
 public abstract class WholeScreen : Screen
 {
-    /// <summary>What Escape presses, if it can be pressed.</summary>
+    /// <summary>The button that Escape presses; null if Escape does nothing.</summary>
     protected virtual Button? WayBack => null;
 
     /// <summary>
-    /// What has the keys when the screen comes in, or comes back: the field to fill in next, or the button that goes on. Null where people
-    /// only wait.
+    /// Gets the focus when the screen opens or comes back: the next field to fill in, or the button that goes on. Null if the user can only wait.
     /// </summary>
     protected abstract IKeyTarget? First { get; }
 

@@ -73,6 +73,22 @@ public sealed class NoticeTests : LoopTest
     }
 
     [Fact]
+    public void What_one_server_has_told_is_no_news_of_another()
+    {
+        var (often, once) = (Make(1), Make(2) with { IsOncePerInstall = true });
+        string?[] servers = ["http://192.168.1.5:8080", "http://192.168.1.6:8080", null];
+        foreach (var server in servers)
+        {
+            Assert.False(Open(server).IsConfirmed(often) || Open(server).IsConfirmed(once));
+            Open(server).Save(often);
+            Open(server).Save(once);
+        }
+        Assert.All(servers, server => Assert.True(Open(server).IsConfirmed(often) && Open(server).IsConfirmed(once)));
+
+        LocalMessagePersistence Open(string? server) => LocalMessagePersistence.Open(folder, server, userId: 7);
+    }
+
+    [Fact]
     public void Without_a_writable_disk_messages_stay_away_until_the_app_ends()
     {
         // A folder is where the file should be, so writing fails as on a full disk.

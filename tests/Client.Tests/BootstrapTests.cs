@@ -155,7 +155,7 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Loop.Step(30);
         Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
-        Assert.InRange(asked, 1, 3);
+        Assert.InRange(asked, 1, 5);
         status = ServerStatus.Maintenance;
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));

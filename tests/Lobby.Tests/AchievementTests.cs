@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>A new guest, who has achieved to be one.</summary>
+/// <summary>A new guest, who has reached the goal of having joined.</summary>
 public sealed class AchievementTests : LobbyTest
 {
     private const string Welcome = "Pull up a chair";
@@ -16,7 +16,7 @@ public sealed class AchievementTests : LobbyTest
     [Theory]
     [InlineData(false, 5.5)]
     [InlineData(true, 1)]
-    public void What_was_achieved_is_announced_and_then_paid(bool isTapped, double seconds)
+    public void An_achievement_is_announced_and_then_paid(bool isTapped, double seconds)
     {
         using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
@@ -32,7 +32,7 @@ public sealed class AchievementTests : LobbyTest
     }
 
     [Fact]
-    public void What_was_seen_before_is_paid_without_a_word()
+    public void An_achievement_that_was_announced_before_is_paid_without_a_notice()
     {
         Run(App.Backend.Client.Call(ProgressionApi.FlagUserEventRewardAsSeen.With(1, Users.UserProfile!.UserId)));
         using var polling = AchievementsFlow.StartPolling(App);
@@ -42,7 +42,7 @@ public sealed class AchievementTests : LobbyTest
     }
 
     [Fact]
-    public void What_was_paid_by_itself_at_midnight_is_in_the_wallet()
+    public void Coins_that_the_backend_pays_at_midnight_are_in_the_wallet()
     {
         var backend = App.Backend.Client;
         const int Evening = (24 * 3600) - 60;
@@ -64,7 +64,7 @@ public sealed class AchievementTests : LobbyTest
     }
 
     [Fact]
-    public void Another_notice_and_a_lost_reply_only_delay_it()
+    public void Another_notice_and_a_lost_reply_only_delay_an_announcement()
     {
         Network.Lost = "/progression/";
         AchievementsNotifications.ShowNotification("Update", "", 20, hideOnPress: false, icon: null);
@@ -79,7 +79,7 @@ public sealed class AchievementTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_comes_next_hears_nothing_of_what_the_last_one_has_achieved()
+    public void The_next_user_sees_no_achievement_of_the_one_before()
     {
         using (AchievementsFlow.StartPolling(App))
         {

@@ -8,7 +8,7 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 public sealed class FaceTests : LobbyTest
 {
     [Fact]
-    public void Whoever_puts_on_another_face_sees_it_at_once()
+    public void The_header_shows_a_new_avatar_at_once()
     {
         Start("Rowan");
         Header.UpdateProfilePicture(Users.UserProfile);

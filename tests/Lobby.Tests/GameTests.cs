@@ -19,10 +19,10 @@ public sealed class GameTests : TableTest
     [Theory]
     [InlineData(4, 4, "4")]
     [InlineData(2, 4, "2-4")]
-    public void A_card_tells_for_how_many_a_game_is(int min, int max, string text) =>
+    public void A_game_card_shows_the_number_of_players(int min, int max, string text) =>
         Assert.Equal(text, new GamesData(new GameDTO { PlayersMin = min, PlayersMax = max }).FormatPlayers());
 
-    /// <summary>The rules, the tables and the backend each have a list of their own.</summary>
+    /// <summary>The rules, the tables and the backend have separate lists of the games.</summary>
     [Fact]
     public void Every_game_has_a_table_and_a_room_on_the_backend()
     {
@@ -37,7 +37,7 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
-    public void Ones_own_photo_is_at_the_table_until_that_has_faded_away()
+    public void The_users_photo_is_shown_until_the_table_has_faded_away()
     {
         using var window = new SKBitmap(1280, 720);
         using var canvas = new SKCanvas(window);
@@ -46,8 +46,6 @@ public sealed class GameTests : TableTest
         Run(App.Backend.Client.Call(UserApi.PutUserPicture.With(Users.UserProfile!.UserId, new(photo, "{}"))));
         Run(Users.UpdateProfile(default));
         var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Bots), default);
-        Loop.Step(0.5);
-        Press("view.games.play");
         Loop.Drawing += () => SceneDrawing.Draw(Loop.Scene, canvas);
         // The photo comes over a network, on another thread.
         Loop.RunUntilEnd(Clock.NextFrameWhen(IsPhotoSeen), atMostSeconds: 60, frame: 0.05);
@@ -72,10 +70,15 @@ public sealed class GameTests : TableTest
         var choice = new GamesFlow(App).ChooseGame(default);
         Loop.Step(1);
         Press("view.games.play");
-        var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
+        Loop.Step(1);
+        Escape();
+        // The catalogue has stayed open.
+        Assert.Single(Seen<GameCatalogView>());
+        Press("view.games.play");
         Loop.Step(1);
         Loop.Pointer.Tap(Seen<Toggle>().Single(option => option.Object.Name == "500"));
-        Press("view.games.play");
+        Loop.Pointer.Tap(Seen<GameSettingsView>().Single().Object.FindNamed("view.games.play")!.Get<Button>()!);
+        var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
         Loop.Step(6);
 
         Assert.Contains("to 500 points", Texts);
@@ -88,7 +91,7 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
-    public void A_rule_that_another_one_settles_can_not_be_chosen_until_that_is_taken_back()
+    public void A_rule_that_another_rule_fixes_can_be_changed_once_the_other_is_taken_back()
     {
         Enter();
         var page = Open<GameSettingsView>();
@@ -117,30 +120,17 @@ public sealed class GameTests : TableTest
         }
     }
 
-    [Fact]
-    public void Whoever_thinks_better_of_it_has_left_the_room()
-    {
-        Enter();
-        var game = Play(GameRoomType.Bots);
-        BackHandler.KeyReleased();
-        Loop.RunUntilEnd(game);
-        Loop.Step(0.5);
-        Assert.Contains("PUT /room/-1/leave", Network.Requests);
-        Assert.Empty(Texts);
-    }
-
-    /// <summary>The room is made on the backend, but the answer comes late. So may that which leads to its table.</summary>
+    /// <summary>An answer of the backend comes late: the one with the new room, or the one that leads to the table.</summary>
     [Theory]
     [InlineData("POST /room", false)]
     [InlineData("POST /room", true)]
     [InlineData("GET /room/check-user-in-room", false)]
-    public void A_room_that_comes_too_late_is_left_at_once(string late, bool isCancelled)
+    public void A_room_that_is_ready_after_the_user_has_turned_back_is_left_at_once(string late, bool isCancelled)
     {
         Enter();
         using var end = new CancellationTokenSource();
         Network.Held = late;
-        var game = Play(GameRoomType.PrivateHost, end.Token);
-        Press("view.games.play");
+        var game = Compete(end.Token);
         Loop.Step(0.9);
         Assert.False(IsWaiting);
         Loop.Step(0.5);
@@ -159,12 +149,12 @@ public sealed class GameTests : TableTest
         Assert.False(App.Rooms.IsInRoom);
     }
 
-    /// <summary>In the room, or on the way there.</summary>
+    /// <summary>The user is in the room, or a request on the way there has no answer yet.</summary>
     [Theory]
     [InlineData(null)]
     [InlineData("PUT /lobby")]
     [InlineData("GET /room/check-user-in-room")]
-    public void Whoever_is_signed_out_no_longer_waits_for_strangers(string? late)
+    public void A_sign_out_ends_the_wait_for_other_players(string? late)
     {
         Enter();
         Network.Held = late;
@@ -179,12 +169,11 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
-    public void A_room_that_can_not_be_had_says_why()
+    public void A_room_that_cannot_be_made_says_why()
     {
         Enter();
         Network.Lost = "POST /room";
-        var game = Play(GameRoomType.PrivateHost);
-        Press("view.games.play");
+        var game = Compete();
         Loop.Step(1);
         Assert.Contains("No connection", Texts);
         Press("Continue");
@@ -196,7 +185,7 @@ public sealed class GameTests : TableTest
     [InlineData("GIN_RUMMY", FeatureFlagsConstants.GinRummyOffline, GameRoomType.Bots)]
     [InlineData("SOLITAIRE", FeatureFlagsConstants.SolitaireRankedOnly, GameRoomType.PrivateHost)]
     [InlineData("SPADES", FeatureFlagsConstants.SolitaireRankedOnly, null)]
-    public void Where_there_is_nothing_to_choose_nobody_is_asked(string code, string flag, GameRoomType? type)
+    public void A_game_with_only_one_way_to_play_skips_the_question(string code, string flag, GameRoomType? type)
     {
         Enter(flag);
         var choice = new GamesFlow(App).SelectGame(Find(code), default);
@@ -225,7 +214,7 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
-    public void A_favourite_stays_one_and_a_game_from_the_future_is_nobodys()
+    public void A_favourite_is_kept_but_an_unknown_game_is_none_and_cannot_be_played()
     {
         Enter();
         var whist = new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 4, PlayersMax = 4, Playable = true };
@@ -243,7 +232,7 @@ public sealed class GameTests : TableTest
     }
 
     [Fact]
-    public void What_becomes_a_favourite_in_its_information_is_one_in_the_catalogue()
+    public void A_game_marked_as_a_favourite_on_its_information_page_is_one_in_the_catalogue()
     {
         Enter();
         new GamesFlow(App).ChooseGame(default).Forget();
@@ -283,12 +272,7 @@ public sealed class GameTests : TableTest
 
     private bool IsWaiting => Seen<InlineLoader>().Any();
 
-    /// <summary>Solitaire, up to its house rules.</summary>
-    private Task Play(GameRoomType type, CancellationToken ct = default)
-    {
-        var game = new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), type), ct);
-        Loop.Step(0.5);
-        Assert.Contains("Play Solitaire", Texts);
-        return game;
-    }
+    /// <summary>Starts Solitaire for the rankings.</summary>
+    private Task Compete(CancellationToken ct = default) =>
+        new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), GameRoomType.PrivateHost), ct);
 }

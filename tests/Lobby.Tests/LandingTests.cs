@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
-using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
@@ -18,7 +17,7 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Round and round in the lobby.</summary>
+/// <summary>The lobby's header, its tabs, and the side menu.</summary>
 public sealed class LandingTests : LobbyTest
 {
     [Fact]
@@ -29,21 +28,21 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(0.5);
         Seen<GuestRegisterPopupView>().Single().Object.FindNamed("view.guest_register_popup.back")!.Get<Button>()!.Click();
         Loop.Step(0.3);
-        // This may still be meant for the last page.
+        // The page before may still get this press.
         Press("Friends");
         Loop.Step(1);
         Assert.Equal((0, 1), (Seen<GuestRegisterPopupView>().Count(), Seen<GameCatalogView>().Count()));
     }
 
     [Fact]
-    public void Without_a_server_nothing_is_offered_that_takes_others()
+    public void An_app_without_a_server_offers_nothing_that_needs_other_people()
     {
         Visit(isGuest: false, server: null);
         foreach (var page in new[] { "Friends", "Rankings" })
         {
             Press(page);
             Loop.Step(2);
-            Assert.Contains("People meet on a server", Texts);
+            Assert.Contains("For this you need a server", Texts);
             Press("close");
             Loop.Step(2);
         }
@@ -58,7 +57,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void The_tabs_lead_to_pages_that_lead_back_and_a_badge_tells_who_waits()
+    public void The_tabs_open_pages_that_lead_back_and_a_badge_counts_friend_requests()
     {
         Visit(isGuest: false);
         Assert.NotEmpty(App.Store.StoreItems);
@@ -81,7 +80,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void The_back_key_leads_out_of_a_page_and_nowhere_while_it_moves()
+    public void The_back_key_closes_a_page_but_does_nothing_while_the_page_moves()
     {
         Visit(isGuest: false);
         var beyond = BackHandler.SelectBack(default);
@@ -110,7 +109,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void Signing_out_is_asked_for_and_begins_everything_anew()
+    public void Signing_out_needs_a_confirmation_and_ends_the_visit()
     {
         var visit = Visit(isGuest: false);
         OpenSideMenu();
@@ -131,7 +130,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void The_games_stay_as_they_are_beneath_the_side_menu_and_the_settings()
+    public void The_catalogue_is_kept_below_the_side_menu_and_the_settings()
     {
         Visit(isGuest: false);
         var games = Seen<GameCatalogView>().Single();
@@ -139,7 +138,7 @@ public sealed class LandingTests : LobbyTest
         Assert.Same(games, Seen<GameCatalogView>().Single());
         Press("Settings");
         Loop.Step(2);
-        Assert.Empty(Seen<GameCard>());
+        Assert.Same(games, Seen<GameCatalogView>().Single());
         Escape();
         Assert.Same(games, Seen<GameCatalogView>().Single());
         OpenSideMenu();
@@ -155,14 +154,17 @@ public sealed class LandingTests : LobbyTest
     [InlineData("app/store", typeof(StoreView))]
     [InlineData("app/store/HardCoin", typeof(GameCatalogView))]
     [InlineData("app/sidebar", typeof(GameCatalogView))]
-    public void Whoever_closes_the_side_menu_is_where_they_were_or_among_the_games(string link, Type page)
+    public void Closing_the_side_menu_leads_back_to_the_page_before_or_to_the_games(string link, Type page)
     {
         Visit(isGuest: false, link);
         Loop.Step(2);
         if (link != "app/sidebar")
             OpenSideMenu();
-        Assert.Equal([typeof(SideMenuView)], Seen<Screen>().Where(one => one is LobbyPage or SideMenuView).Select(one => one.GetType()));
+        // The page below the side menu stays open.
+        var beneath = Seen<LobbyPage>().Single();
+        Assert.Single(Seen<SideMenuView>());
         Escape();
+        Assert.Equal(link != "app/store/HardCoin", beneath.IsAlive);
         Loop.Step(1);
         Assert.Equal([page], Seen<LobbyPage>().Select(one => one.GetType()));
     }
@@ -187,7 +189,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void A_question_about_the_app_that_fails_keeps_nobody_from_the_games()
+    public void The_catalogue_opens_even_if_the_question_about_the_app_fails()
     {
         Preferences.Set(InAppReviewManager.KEY_GAMES_PLAYED, InAppReviewManager.GAMES_PLAYED_THRESHOLD_1);
         Visit(isGuest: false);
@@ -217,7 +219,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_is_signed_out_elsewhere_begins_anew_too()
+    public void A_user_whom_the_backend_signs_out_leaves_the_lobby()
     {
         var visit = Visit(isGuest: false);
         Network.Refused = "/";
@@ -254,7 +256,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_begins_a_game_before_a_planned_update_is_warned()
+    public void A_game_that_begins_shortly_before_a_planned_update_brings_a_warning()
     {
         FeatureFlags.SetEnabledFlags([]);
         Visit(isGuest: false);
@@ -292,7 +294,7 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
-    public void Somebody_whose_app_ended_in_an_online_game_is_told_once()
+    public void A_user_whose_app_ended_during_an_online_game_is_told_once()
     {
         Start("Rowan", isGuest: false);
         App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES");

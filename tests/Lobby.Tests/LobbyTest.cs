@@ -14,24 +14,24 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Somebody before the screens of the lobby, with a real backend behind them and other people on it.</summary>
+/// <summary>Tests of the lobby's screens, with a real backend on which there are other users, too.</summary>
 public abstract class LobbyTest : LoopTest
 {
     private protected Network Network { get; init; } = new() { Delay = 0.01 };
 
     private protected Preferences Preferences { get; } = new();
 
-    /// <summary>What journeys get.</summary>
+    /// <summary>The app that the journeys get.</summary>
     private protected AppPass App { get; private set; } = null!;
 
     private protected UserManager Users => App.Users;
 
     private protected LandingView Header { get; private set; } = null!;
 
-    /// <summary>The app of somebody new, signed in.</summary>
-    /// <param name="name">What others read.</param>
-    /// <param name="isGuest">Whether they have no account.</param>
-    /// <param name="server">Null for an app that is alone on its device.</param>
+    /// <summary>Starts the app, and signs a new user in.</summary>
+    /// <param name="name">The name that others see.</param>
+    /// <param name="isGuest">Whether the user is a guest.</param>
+    /// <param name="server">The address of the server; null for an app without one.</param>
     private protected void Start(string name, bool isGuest = true, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);
@@ -45,7 +45,7 @@ public abstract class LobbyTest : LoopTest
         Header = Open<LandingView>();
     }
 
-    /// <summary>Somebody new on another device.</summary>
+    /// <summary>Makes a new user on another device.</summary>
     private protected ApiClient SignUp(string name, bool isGuest = false)
     {
         var app = Network.App(Loop.RunUntilEnd(isGuest ? Network.App().Call(AuthApi.AuthGuestSignup) : Network.SignUp()));
@@ -62,7 +62,7 @@ public abstract class LobbyTest : LoopTest
 
     private protected void Escape() => Type(Key.Escape);
 
-    /// <summary>Presses a key, and lets whatever that has set in motion come to rest.</summary>
+    /// <summary>Presses a key, and waits a second until the screens are at rest.</summary>
     private protected void Type(Key key)
     {
         Loop.Keys.Press(key);
@@ -70,7 +70,7 @@ public abstract class LobbyTest : LoopTest
         Loop.Step(1);
     }
 
-    /// <summary>What somebody fills in to get an account.</summary>
+    /// <summary>The filled form for a new account.</summary>
     private protected static UserSignupData Form(string email, string password) =>
         new(email, password, null, null, null, null, MarketingMails: false, Referral: null);
 }

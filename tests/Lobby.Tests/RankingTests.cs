@@ -20,7 +20,7 @@ public sealed class RankingTests : LobbyTest
     }
 
     [Fact]
-    public void Nobody_has_to_wait_for_the_boards_and_one_that_is_missing_hides_no_other()
+    public void The_page_can_be_closed_before_the_boards_come_and_a_missing_board_hides_no_other()
     {
         Start("Rowan");
         Network.Held = "/leaderboard";
@@ -43,7 +43,7 @@ public sealed class RankingTests : LobbyTest
         return visit;
     }
 
-    /// <summary>Whoever is named first is better.</summary>
+    /// <summary>Players with these places. Their ratings fall from the first to the last.</summary>
     private static GameRatingDTO[] Ranks(string all) =>
         [.. all.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select((rank, i) => new GameRatingDTO { Ranking = int.Parse(rank), Rating = 1000 - i })];
 }

@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Somebody who has got a link of Marlowe's.</summary>
+/// <summary>A user who follows Marlowe's link.</summary>
 public sealed class ReferralTests : LobbyTest
 {
     private const string Me = "rowan@site.org";
@@ -28,7 +28,7 @@ public sealed class ReferralTests : LobbyTest
     private IEnumerable<string?> Friends => App.Friends.FriendList.Select(friend => friend.DisplayName);
 
     [Fact]
-    public void One_yes_makes_two_people_friends_and_leads_on_to_more()
+    public void Following_a_link_makes_two_users_friends_after_one_question()
     {
         SignIn();
         var journey = Follow(link);
@@ -54,7 +54,7 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
-    public void Somebody_who_was_removed_asks_to_be_friends_again()
+    public void A_user_whom_the_friend_has_removed_can_send_a_request()
     {
         SignIn();
         Follow(link);
@@ -64,7 +64,7 @@ public sealed class ReferralTests : LobbyTest
         Loop.Step(1);
         Run(marlowe.Call(UserApi.RemoveFriend.With(Id(marlowe), Users.UserProfile!.UserId)));
 
-        // This app hasn't heard of that yet.
+        // This app doesn't know yet that Marlowe has removed the user.
         Assert.Equal(["Marlowe"], Friends);
         var journey = Follow(link);
         Press("Yes");
@@ -81,7 +81,7 @@ public sealed class ReferralTests : LobbyTest
     [Theory]
     [InlineData(false, "worth 50 coins, and there are 50 more")]
     [InlineData(true, "worth 50 coins. Who else")]
-    public void A_guest_registers_by_the_link_and_finds_a_friend_and_the_coins_that_are_still_to_be_had(bool hasWelcome, string coins)
+    public void A_guest_who_registers_by_a_link_gets_a_friend_and_the_coins_that_are_left(bool hasWelcome, string coins)
     {
         Run(Users.GuestRegister(default));
         if (hasWelcome)
@@ -112,7 +112,7 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_signs_in_is_told_when_the_friendship_failed_and_can_try_again()
+    public void A_friendship_that_fails_after_the_sign_in_can_be_tried_again()
     {
         Run(Users.GuestRegister(default));
         var journey = Follow(link);
@@ -127,7 +127,7 @@ public sealed class ReferralTests : LobbyTest
         Loop.Step(1);
         Press("Yes");
         Loop.Step(1);
-        // What there is to be earned can't be read now.
+        // The rewards can't be read now, so the message doesn't speak of them.
         Press("OK");
         Loop.Step(1);
         Assert.Null(journey.Result);
@@ -141,7 +141,7 @@ public sealed class ReferralTests : LobbyTest
     [InlineData("guest", "plays as a guest")]
     [InlineData("self", "It is your own.")]
     [InlineData("empty", null)]
-    public void A_link_that_leads_to_nobody_says_so_and_keeps_its_secret(string whose, string? answer)
+    public void A_link_without_a_possible_friend_says_why_and_keeps_its_secret(string whose, string? answer)
     {
         SignIn();
         var journey = Follow(whose switch
@@ -164,7 +164,7 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_waits_can_go()
+    public void A_journey_can_be_cancelled_while_it_looks_for_the_friend()
     {
         SignIn();
         Network.Held = "/user/find";
@@ -192,7 +192,7 @@ public sealed class ReferralTests : LobbyTest
         (fields[0].Text, fields[1].Text) = (email, "x");
     }
 
-    /// <summary>A full account on another device.</summary>
+    /// <summary>Makes a user with a full account on another device.</summary>
     private ApiClient SignUpFully(string email, string name)
     {
         Run(Network.App().Call(AuthApi.AuthSignup.With(Form(email, "x").Convert())));

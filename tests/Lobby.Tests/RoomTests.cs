@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Events;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -14,7 +15,7 @@ using static Tavorin.Zorvik.Lobby.Gallery.Samples;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Rowan waits for others before a game. No events reach this device, so that news take up to five seconds.</summary>
+/// <summary>Rowan waits for other players. The device gets no events, so the app notices changes in the room only after up to five seconds.</summary>
 public sealed class RoomTests : TableTest
 {
     private const string Meanwhile = "Play the computer meanwhile";
@@ -41,7 +42,13 @@ public sealed class RoomTests : TableTest
         Assert.Contains("900 points", Texts);
     }
 
-    /// <summary>h: host, r: ready, n: not, b: a computer player, -: free. The user has the seat of the capital letter. Then who is invited.</summary>
+    /// <summary>
+    /// The letters stand for seats: h is the host, r a player who is ready, n one who isn't, b a computer player, - a free seat. The capital letter
+    /// is the user's seat.
+    /// </summary>
+    /// <param name="players">A letter for each seat.</param>
+    /// <param name="invited">How many friends are invited.</param>
+    /// <param name="seats">What the seats show.</param>
     [Theory]
     [InlineData("Hrnb", 0, "Host|Ready x|Not ready x|Bot x")]
     [InlineData("hRnb", 0, "Host|Ready|Not ready|Bot")]
@@ -60,8 +67,19 @@ public sealed class RoomTests : TableTest
             $"{seat.Status}{(seat.CanGetReady ? "(ready)" : "")}{(seat.CanInvite ? "+" : "")}{(seat.CanAddBot ? " bot" : "")}{(seat.CanRemove ? " x" : "")}")));
     }
 
+    /// <summary>At the table, the user has the first colour and the partner has the third. Both are warm colours.</summary>
+    [Theory]
+    [InlineData("Hrrr", false, "1234")]
+    [InlineData("Hrrr", true, "1324")]
+    [InlineData("hrRr", true, "4213")]
+    public void Players_have_the_same_colour_in_the_room_and_at_the_table(string players, bool hasTeams, string colours)
+    {
+        var seats = RoomSeat.Of(Room(players, isPublic: false, hasTeams), Me.UserId, canChange: false, [], unlimitedBots: false);
+        Assert.Equal(colours, string.Concat(seats.Select(seat => seat.Colour)));
+    }
+
     [Fact]
-    public void Strangers_are_ready_by_themselves_and_the_game_starts_once()
+    public void A_public_game_starts_once_when_all_players_are_ready()
     {
         Enter();
         var room = Wait("HEARTS");
@@ -70,7 +88,10 @@ public sealed class RoomTests : TableTest
         Assert.Contains("3 of 4 players", Texts);
         Assert.NotNull(FindButton(Meanwhile));
         others.AddRange(Join("HEARTS", 1));
-        Loop.Step(6);
+        Network.Lost = "start-ready";
+        Loop.Step(5.5);
+        Network.Lost = null;
+        Loop.Step(5.5);
         Assert.Contains("Waiting until everybody is ready…", Texts);
         Assert.Null(FindButton(Meanwhile));
 
@@ -80,7 +101,7 @@ public sealed class RoomTests : TableTest
         for (var second = 0; !room.IsCompleted; second++)
         {
             texts.Add(Texts.Last());
-            // News may still come. Somebody is missed at the table now.
+            // An event about the room doesn't restart the countdown.
             EventController.InvokeRoomOccupancyChanged();
             Loop.Step(1);
             Assert.InRange(second, 0, 7);
@@ -92,11 +113,11 @@ public sealed class RoomTests : TableTest
         Assert.Equal((false, false, 4), (match.Cancel, match.IsOffline, match.ClientData.AvatarDatas.Count));
     }
 
-    /// <summary>The others hear of it at once, or don't.</summary>
+    /// <summary>The device gets the event about it, or none.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Somebody_who_leaves_during_the_countdown_is_not_waited_for_at_the_table(bool hears)
+    public void A_player_who_leaves_during_the_countdown_stops_it(bool hears)
     {
         Enter();
         var room = Wait("GIN_RUMMY");
@@ -122,7 +143,46 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void Whoever_misses_somebody_at_the_table_is_back_in_the_room_and_plays_with_the_next()
+    public void If_the_server_is_silent_after_the_countdown_the_user_can_leave()
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        var other = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        GetReady(other);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        Network.Held = "GET /room";
+        Loop.Step(8);
+        Assert.NotEmpty(Seen<InlineLoader>());
+        Escape();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void A_player_who_comes_during_the_countdown_is_waited_for()
+    {
+        Enter();
+        var room = Wait("HEARTS");
+        var others = Join("HEARTS", 3);
+        Loop.Step(6);
+        GetReady(others);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains("The game starts in 5")));
+        Run(others[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+        // Another player's app reports that its user waits again, so the seat can be taken.
+        Run(others[1].Call(RoomApi.UserIsReadyToStartGame.With(App.Rooms.RoomDto!.RoomId, new() { Flag = false })));
+        others[0] = Join("HEARTS", 1)[0];
+        Loop.Step(8);
+        Assert.False(room.IsCompleted);
+        GetReady(others);
+        Loop.Step(12);
+        Assert.Equal(4, Loop.RunUntilEnd(room).ClientData.AvatarDatas.Count);
+    }
+
+    [Fact]
+    public void If_a_player_does_not_come_to_the_table_the_others_are_back_in_the_room()
     {
         Enter();
         var port = Ports.FindFree();
@@ -141,15 +201,19 @@ public sealed class RoomTests : TableTest
             Assert.Equal(["Getting your table ready"], Texts);
 
             Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+            Network.Held = "GET /room";
             server.SendErrorToClients(server.Rooms.All.Single().MatchID, NetworkErrorType.GameStartTimeout);
             Loop.Step(3);
+            Assert.NotEmpty(Seen<InlineLoader>());
+            Network.LetGo();
+            Loop.Step(1);
             Assert.Contains("Looking for players…", Texts);
         }
         Assert.False(playing.IsCompleted);
     }
 
     [Fact]
-    public void Whoever_sees_a_full_room_lose_somebody_waits_on()
+    public void A_user_waits_on_when_a_player_leaves_the_full_room()
     {
         Enter();
         Wait("GIN_RUMMY");
@@ -164,14 +228,14 @@ public sealed class RoomTests : TableTest
         Assert.NotNull(FindButton(Meanwhile));
     }
 
-    /// <summary>Yes; no; no answer; the seat is lost before; the game against the computer ends before.</summary>
+    /// <summary>The user answers yes or no, gives no answer, or loses the seat before; or the game against the computer ends before.</summary>
     [Theory]
     [InlineData("Yes", true)]
     [InlineData("No", false)]
     [InlineData("", false)]
     [InlineData("lost", false)]
     [InlineData("end", true)]
-    public void Whoever_plays_the_computer_is_asked_when_all_have_come(string answer, bool joins)
+    public void A_user_who_plays_the_computer_meanwhile_is_asked_when_the_room_is_full(string answer, bool joins)
     {
         Enter();
         var room = Wait("GIN_RUMMY");
@@ -193,7 +257,7 @@ public sealed class RoomTests : TableTest
         else if (answer == "lost")
         {
             LoseSeat();
-            // With the next one the room is full again.
+            // With another player, the room is full again.
             Join("GIN_RUMMY", 1);
             Loop.Step(3);
         }
@@ -215,7 +279,27 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void A_room_that_is_lost_during_a_game_against_the_computer_disturbs_nobody()
+    public void During_a_game_against_the_computer_the_question_goes_when_the_others_have_left()
+    {
+        Enter();
+        Wait("GIN_RUMMY");
+        Loop.Step(6);
+        Press(Meanwhile);
+        Loop.Step(6);
+        for (var attempt = 0; attempt < 2; attempt++)
+        {
+            var other = Join("GIN_RUMMY", 1)[0];
+            Loop.Step(6);
+            Assert.Contains("Everybody is here!", Texts);
+            Run(other.Call(RoomApi.LeaveRoom.With(-1, new())));
+            Loop.Step(6);
+            Assert.DoesNotContain("Everybody is here!", Texts);
+        }
+        Assert.True(App.Rooms.IsInRoom);
+    }
+
+    [Fact]
+    public void Losing_the_room_does_not_disturb_a_game_against_the_computer()
     {
         Enter();
         var room = Wait("GIN_RUMMY");
@@ -312,7 +396,7 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void A_seat_is_free_again_when_the_friend_would_rather_not_come()
+    public void A_seat_is_free_again_when_the_friend_declines()
     {
         Enter();
         Host("GIN_RUMMY");
@@ -327,7 +411,7 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void Nobody_plays_alone_against_computers_in_a_room_for_friends()
+    public void A_private_game_does_not_start_with_the_host_and_computers_only()
     {
         Enter(Nimbrel.Flags.FeatureFlagsConstants.UnlimitedBotsInPrivate);
         Host("SPADES");
@@ -345,13 +429,13 @@ public sealed class RoomTests : TableTest
         Assert.DoesNotContain(Network.Requests, line => line.EndsWith("start-ready"));
     }
 
-    /// <summary>The host leaves or sends the guest away, and the guest hears of it, or not; also while the game is about to start.</summary>
+    /// <summary>The host leaves, or removes the guest. The device gets an event about it, or none.</summary>
     [Theory]
     [InlineData(true, "The room is closed", false)]
     [InlineData(false, "Your seat is gone", false)]
     [InlineData(false, null, false)]
     [InlineData(true, "The room is closed", true)]
-    public void A_guest_without_a_seat_has_left(bool isOver, string? told, bool isStarting)
+    public void A_guest_who_loses_the_seat_leaves_the_room(bool isOver, string? told, bool isStarting)
     {
         Enter();
         var marlowe = SignUp("Marlowe");
@@ -396,7 +480,7 @@ public sealed class RoomTests : TableTest
         Assert.Empty(Texts);
     }
 
-    private static RoomData Room(string players, bool isPublic)
+    private static RoomData Room(string players, bool isPublic, bool hasTeams = false)
     {
         var me = players.First(char.IsUpper);
         return new(new()
@@ -413,11 +497,12 @@ public sealed class RoomTests : TableTest
                     return new PlayerDTO(char.ToLowerInvariant(seat.Item) == 'r') { Position = seat.Index + 1, UserId = user.UserId, User = user };
                 })],
                 Bots = [.. players.Index().Where(seat => seat.Item == 'b').Select(seat => new RoomBotDTO { Position = seat.Index + 1 })],
+                Teams = new() { TeamPlayersMap = hasTeams ? new() { ["1"] = [] } : null },
             },
         });
     }
 
-    /// <summary>The backend has the user in no room any more.</summary>
+    /// <summary>Takes the user out of the room on the backend.</summary>
     private void LoseSeat() => Run(App.Backend.Client.Call(RoomApi.LeaveRoom.With(-1, new())));
 
     private void Invite(ApiClient guest)

@@ -23,6 +23,7 @@ public sealed class SettingsTests : LobbyTest
     [InlineData("https://dev.example.org/service/v1.2", "dev")]
     [InlineData("http://dev.example.org/service", "dev")]
     [InlineData("https://games/service/v1.2", "games")]
+    [InlineData("http://192.168.1.5:8080/service", "192.168.1.5")]
     public void A_backend_is_known_by_its_host(string address, string name) => Assert.Equal(name, AppInfo.GetCurrentApiName(address));
 
     [Fact]
@@ -52,7 +53,7 @@ public sealed class SettingsTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_leads_the_user_elsewhere_closes_all_of_it()
+    public void A_cancelled_visit_closes_the_settings_and_their_dialogs()
     {
         BecomeMember();
         var visit = Visit(SettingState.Account);
@@ -86,7 +87,7 @@ public sealed class SettingsTests : LobbyTest
     }
 
     [Fact]
-    public void The_status_tells_what_can_be_reached_and_whom_after_seven_presses()
+    public void The_status_page_shows_the_connection_and_the_servers_name_after_seven_presses()
     {
         Start("Rowan");
         ((ManualMachine)Loop.Machine).HasNetwork = false;
@@ -104,7 +105,7 @@ public sealed class SettingsTests : LobbyTest
         }
         Assert.Equal([7, 15], shown);
 
-        // The answer comes when the page has gone, and the next page gets one of its own.
+        // The answer comes when the page is closed. The next page sends its own request.
         Press("Legal");
         Loop.Step(1);
         Network.LetGo();
@@ -159,15 +160,15 @@ public sealed class SettingsTests : LobbyTest
         Seen<TextField>().Single().Text = "Somebody";
         Escape();
         Assert.Equal("Rowan", Seen<TextField>().Single().Text);
-        Assert.Empty(Seen<ModalScreen>());
+        Assert.IsType<MenuView>(Assert.Single(Seen<ModalScreen>()));
     }
 
     [Fact]
-    public void A_password_is_changed_even_if_nobody_waits_for_it()
+    public void A_password_is_changed_even_if_the_user_leaves_the_page()
     {
         BecomeMember();
         Visit(SettingState.Account);
-        // The first dialog is closed again, and the second one works all the same.
+        // Closes the first dialog, and opens a second one.
         Press(ChangePassword);
         Loop.Step(0.5);
         Write("old", "new");
@@ -178,13 +179,13 @@ public sealed class SettingsTests : LobbyTest
         Write("", "new");
         Assert.False(Confirm.Interactable);
         Write("new", "new");
-        Assert.Contains("This is the password that you have now.", Texts);
+        Assert.Contains("This is already your password. Choose another one.", Texts);
         Assert.False(Confirm.Interactable);
         Write("wrong", "new");
         Confirm.Click();
         Loop.Step(1);
         Assert.Contains("That’s not your password", Texts);
-        Assert.Equal(2, Seen<ModalScreen>().Count());
+        Assert.Equal(3, Seen<ModalScreen>().Count());
         Press("OK");
         Loop.Step(0.5);
 
@@ -211,7 +212,7 @@ public sealed class SettingsTests : LobbyTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_closes_their_account_is_signed_out_even_if_the_answer_gets_lost(bool isLost)
+    public void Erasing_the_account_signs_the_user_out_even_if_the_answer_is_lost(bool isLost)
     {
         BecomeMember();
         var visit = Visit(SettingState.Account);
@@ -233,7 +234,7 @@ public sealed class SettingsTests : LobbyTest
         Assert.Equal(DeepLinkingCts.Control.None, DeepLinkingCts.ControlType);
         if (!isLost)
         {
-            // Nobody gets away while it is under way.
+            // The page can't be closed while the request is on its way.
             Press("close");
             Escape();
             Assert.False(visit.IsCompleted);
@@ -264,7 +265,7 @@ public sealed class SettingsTests : LobbyTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_guest_can_leave_for_good_and_the_device_forgets_the_guest(bool isLost)
+    public void A_guest_can_erase_the_account_and_the_device_forgets_the_guest(bool isLost)
     {
         var visit = Visit(SettingState.Account, asGuestOfDevice: true);
         var guest = Users.UserProfile!.UserId;
@@ -313,7 +314,7 @@ public sealed class SettingsTests : LobbyTest
 
     private const string ChangePassword = "view.settings.account.button.change_password";
 
-    /// <summary>Those of the dialog, not of the page behind it.</summary>
+    /// <summary>The fields of the dialog, without those of the page behind it.</summary>
     private IEnumerable<TextField> Fields => Seen<ChangePasswordView>().Single().Object.FindAll<TextField>();
 
     private Button Confirm => FindButton("view.change_password.button.confirm")!;

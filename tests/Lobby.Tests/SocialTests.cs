@@ -34,7 +34,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Somebody_is_asked_by_an_id_and_told_what_came_of_it()
+    public void A_request_by_id_shows_its_result_and_can_be_taken_back()
     {
         Visit(asked: false);
         Ask("nobody-here");
@@ -81,7 +81,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_accepts_an_invitation_leaves_for_that_room()
+    public void Accepting_an_invitation_leads_to_its_room()
     {
         var visit = Visit(asked: true);
         Press("Accept");
@@ -97,7 +97,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void An_id_that_is_typed_while_another_one_was_just_asked_waits_for_the_button()
+    public void An_id_that_is_typed_before_the_button_is_back_waits_for_it()
     {
         var visit = Visit(asked: false);
         var field = Seen<TextField>().Last();
@@ -139,7 +139,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Friends_part_only_after_a_yes()
+    public void A_friend_is_removed_only_after_a_yes()
     {
         Visit(asked: true);
         Press("Accept");
@@ -155,7 +155,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Friends_are_in_sight_and_can_be_left_though_the_backend_says_nothing()
+    public void The_friends_page_is_shown_and_can_be_closed_while_the_backend_does_not_answer()
     {
         Visit(asked: true);
         Press("close");
@@ -172,7 +172,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void What_is_known_late_moves_nobody_to_another_tab()
+    public void Data_that_comes_late_leaves_the_users_tab_selected()
     {
         Network.Held = "/event";
         Visit(asked: true);
@@ -186,7 +186,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_looks_away_while_somebody_is_asked_stays_among_friends()
+    public void Closing_the_window_during_a_request_keeps_the_friends_page_open()
     {
         var visit = Visit(asked: true);
         Press("Accept");
@@ -208,7 +208,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_points_at_a_friend_learns_the_id_and_finds_a_way_to_part()
+    public void Pointing_at_a_friend_shows_the_id_and_a_button_that_ends_the_friendship()
     {
         Visit(asked: true);
         Press("Accept");
@@ -231,7 +231,7 @@ public sealed class SocialTests : LobbyTest
     }
 
     [Fact]
-    public void A_page_comes_back_from_under_another_one_and_opens_though_the_user_has_just_gone()
+    public void A_covered_page_comes_back_and_a_new_one_opens_even_after_a_sign_out()
     {
         Visit(asked: true);
         var above = Open<LandingView>();
@@ -251,7 +251,7 @@ public sealed class SocialTests : LobbyTest
         Assert.False(visit.IsCompleted);
     }
 
-    /// <summary>Among friends, with Marlowe on another device.</summary>
+    /// <summary>Opens the friends page. Marlowe is on another device.</summary>
     private Task<LandingSubFlowResult> Visit(bool asked)
     {
         Start("Rowan", isGuest: false);

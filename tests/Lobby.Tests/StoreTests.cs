@@ -27,14 +27,14 @@ public sealed class StoreTests : LobbyTest
     [InlineData(0, 0, 30, 0, "30 min", "30 min 1 s")]
     [InlineData(0, 0, 0, 20, "1 min", "20 s")]
     [InlineData(0, 0, 0, -20, "1 min", null)]
-    public void Nobody_is_told_of_no_time_at_all(int days, int hours, int minutes, int seconds, string expectedShort, string? expectedLong)
+    public void The_time_left_is_never_given_as_0(int days, int hours, int minutes, int seconds, string expectedShort, string? expectedLong)
     {
         LobbyContent.Register();
         var left = new TimeSpan(days, hours, minutes, seconds);
         Assert.Equal((expectedShort, expectedLong), (OfferTime.Short(left), OfferTime.Long(left)));
     }
 
-    /// <summary>What stands where on the ring, and how large.</summary>
+    /// <summary>The offers around the middle of the ring, each with its scale.</summary>
     [Theory]
     [InlineData(2.25f, "1:1 2:1.3 3:1.1")]
     [InlineData(-1f, "8:1 9:1.4 0:1")]
@@ -76,7 +76,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void A_ring_that_has_rested_shows_nothing_that_was_not_drawn()
+    public void A_ring_that_has_rested_has_drawn_the_pictures_of_all_offers()
     {
         var drawn = new HashSet<Artwork>();
         Loop.Drawing += Note;
@@ -153,7 +153,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void What_was_bought_can_be_put_on_at_once()
+    public void A_bought_item_can_be_put_on_at_once()
     {
         Visit("store/8/detail");
         Press("Buy");
@@ -175,7 +175,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_has_an_account_is_asked_about_the_price_and_a_guest_about_an_account()
+    public void A_user_with_an_account_confirms_the_price_and_a_guest_is_offered_an_account()
     {
         var visit = Visit("store/14/detail");
         Press("Buy");
@@ -200,7 +200,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_has_too_few_coins_is_led_to_some_and_back()
+    public void A_user_with_too_few_coins_is_led_to_free_coins_and_back_to_the_offer()
     {
         Visit("store/21/detail");
         Buy();
@@ -208,7 +208,7 @@ public sealed class StoreTests : LobbyTest
         Loop.Step(3);
         Assert.Equal("Small Change", Middle.Item.Name);
 
-        // The welcome brings 50.
+        // The reward for joining is 50 coins.
         Run(App.Events.ClaimReward(
             Loop.RunUntilEnd(App.Events.GetAchievements(Users.UserProfile!.UserId, default)).First().Reward, default));
         Loop.Pointer.Tap(Middle.Picture);
@@ -225,7 +225,7 @@ public sealed class StoreTests : LobbyTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_purchase_is_made_once_whatever_happens_to_the_answer(bool isLost)
+    public void A_purchase_is_made_once_even_if_the_answer_is_late_or_lost(bool isLost)
     {
         Visit("store/8/detail");
         Network.Unanswered = isLost ? Buying : null;
@@ -245,7 +245,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void A_purchase_that_came_to_nothing_says_so_and_can_be_tried_again()
+    public void A_failed_purchase_says_so_and_can_be_tried_again()
     {
         Visit("store/8/detail");
         Network.Lost = Buying;
@@ -262,7 +262,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Only_what_has_come_since_the_last_visit_is_new()
+    public void Only_offers_added_since_the_last_visit_are_new()
     {
         Visit("store");
         Assert.Empty(New());
@@ -294,7 +294,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_leaves_while_paying_has_what_was_bought()
+    public void A_user_who_leaves_while_paying_gets_the_item()
     {
         using var tab = new CancellationTokenSource();
         var visit = Visit("store/8/detail", tab.Token);
@@ -328,7 +328,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_turns_back_at_once_sees_the_offer_shrink_from_where_it_was()
+    public void An_offer_that_is_closed_while_it_opens_shrinks_from_its_present_size()
     {
         Visit("store/21");
         Loop.Pointer.Tap(Middle.Picture);
@@ -345,7 +345,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Faces_that_turn_leave_together()
+    public void The_avatars_of_a_pack_leave_together_even_while_they_turn()
     {
         Visit("store/101/detail");
         var ring = Loop.Scene.Root.FindNamed("highlight")!;
@@ -357,7 +357,7 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
-    public void Faces_can_be_turned_once_they_have_come()
+    public void The_avatars_of_a_pack_can_be_turned_once_they_have_arrived()
     {
         Visit("store/101");
         Loop.Pointer.Tap(Middle.Picture);
@@ -384,7 +384,7 @@ public sealed class StoreTests : LobbyTest
         id, null, id, type, CostGenerator.CreateHardCoin(1, 80),
         [.. things.Select(kind => new StoreInventoryItemData(new(1, "", "", null, kind), 1))], index);
 
-    /// <summary>Ten coins, one beside the other.</summary>
+    /// <summary>A store with ten offers of coins.</summary>
     private StoreView OpenRing()
     {
         Start("Rowan");
@@ -405,7 +405,7 @@ public sealed class StoreTests : LobbyTest
         return visit;
     }
 
-    /// <summary>As a guest.</summary>
+    /// <summary>Buys the open offer as a guest.</summary>
     private void Buy()
     {
         Press("Buy");

@@ -14,7 +14,7 @@ public sealed class TableMateTests : LobbyTest
     [InlineData("nobody", "Nobody has this id", true)]
     [InlineData("lost", "No connection", true)]
     [InlineData("guest", null, true)]
-    public void Whoever_is_asked_at_the_table_can_be_asked_again_only_if_nothing_came_of_it(string who, string? told, bool again)
+    public void A_player_at_the_table_can_be_asked_to_be_friends_again_only_if_no_request_is_open(string who, string? told, bool again)
     {
         Start("Rowan");
         if (who != "guest")

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Somebody who may sit down at a table on this device.</summary>
+/// <summary>Tests in which the user may sit down at a table.</summary>
 public abstract class TableTest : LobbyTest
 {
     private protected void Enter(params string[] flags) => Enter(isGuest: false, flags);

@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Lobby.Tour;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
-/// <summary>Somebody is shown around, or would rather not be.</summary>
+/// <summary>The guided tour for new users.</summary>
 public sealed class TourTests : LobbyTest
 {
     private const string Agree = "Yes, please";
@@ -18,7 +18,7 @@ public sealed class TourTests : LobbyTest
 
     private readonly CancellationTokenSource pass = new();
 
-    /// <summary>How far the tour has come, as the next pass of the app reads it.</summary>
+    /// <summary>The tour's progress, read from its file.</summary>
     private ITutorialProgression Progress
     {
         get
@@ -30,7 +30,7 @@ public sealed class TourTests : LobbyTest
 
     private IEnumerable<string> Done => Stages.Where(Progress.HasCompleted);
 
-    /// <summary>What the bubble says, to its first full stop.</summary>
+    /// <summary>The bubble's text, up to its first full stop.</summary>
     private string? Said => Seen<TutorialArrow>().SingleOrDefault()?.Object.FindAll<Label>().ElementAt(2).Text.Split('.', '?', ':')[0];
 
     [Fact]
@@ -42,7 +42,8 @@ public sealed class TourTests : LobbyTest
         [
             "This is you", "You play as a guest", "Here are the settings", "If you ever want to see this tour again, press here",
             "Is a game new to you", "Mark the games that you like best with a star", "Find people to play with online",
-            "Play against the computer, at your own pace", "Card backs, tables and faces", "And here you get more of them for the coins that you win",
+            "Play against the computer, at your own pace", "Card backs, tables and characters",
+            "Here you get more cards, tables and characters for the coins that you win",
         ], SeeAll());
         Assert.False(tour.IsCompleted);
         Press("OK");
@@ -55,24 +56,24 @@ public sealed class TourTests : LobbyTest
     }
 
     [Fact]
-    public void Nobody_is_shown_ways_to_play_that_the_device_lacks()
+    public void The_tour_leaves_out_ways_to_play_that_the_device_lacks()
     {
         SignIn(isGuest: false);
         FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.Tutorial, FeatureFlagsConstants.HeartsOffline]);
         Begin();
         Assert.Equal(
-            ["Mark the games that you like best with a star", "Play against the computer, at your own pace", "Card backs, tables and faces"],
+            ["Mark the games that you like best with a star", "Play against the computer, at your own pace", "Card backs, tables and characters"],
             SeeAll().TakeLast(4).SkipLast(1));
     }
 
     [Fact]
-    public void A_press_on_what_is_shown_leads_on_and_does_nothing_else()
+    public void A_press_on_the_explained_element_only_leads_to_the_next_step()
     {
         SignIn(isGuest: false);
         Begin();
         Press(Agree);
         Loop.Step(1);
-        // Everything else is out of reach.
+        // Only the explained element can be pressed.
         Press("Rankings");
         Loop.Step(1);
         Assert.Equal("This is you", Said);
@@ -87,13 +88,13 @@ public sealed class TourTests : LobbyTest
         Loop.Step(2);
         Press("Friends");
         Loop.Step(1.5);
-        Assert.Equal("Do you know somebody’s id", Said);
+        Assert.Equal("Do you know a friend’s id", Said);
         Assert.Single(Seen<PrivateProfilePictureControl>(), face => face.Object.FindAbove<FriendsViewInvitePanel>() is not null);
         Assert.Equal("", Loop.Machine.Clipboard);
     }
 
     [Fact]
-    public void Whoever_is_interrupted_goes_on_later_and_whoever_leaves_is_left_alone()
+    public void An_interrupted_tour_goes_on_later_and_one_that_the_user_leaves_does_not()
     {
         SignIn(isGuest: false);
         var tour = Begin();
@@ -121,7 +122,7 @@ public sealed class TourTests : LobbyTest
         Assert.Equal(Stages, Done);
         Assert.Empty(Seen<Screen>());
 
-        // In the settings they can change their minds.
+        // The settings can reset the tour.
         Progress.Reset();
         tour = Begin();
         Press("No, thanks");
@@ -131,8 +132,8 @@ public sealed class TourTests : LobbyTest
         Assert.Equal(Stages, Done);
     }
 
-    /// <param name="steps">How many things the user has seen by then. At the last but one the tour is at the table's door.</param>
-    /// <param name="isSignedOut">Or else a link leads elsewhere.</param>
+    /// <param name="steps">How many steps the user has seen. With 12, the next one leads to the table of the user's items.</param>
+    /// <param name="isSignedOut">Whether the user is signed out. Otherwise a link leads elsewhere.</param>
     [Theory]
     [InlineData(0, false)]
     [InlineData(1, true)]
@@ -141,7 +142,7 @@ public sealed class TourTests : LobbyTest
     [InlineData(6, false)]
     [InlineData(12, true)]
     [InlineData(12, false)]
-    public void Nothing_is_left_of_a_tour_that_breaks_off(int steps, bool isSignedOut)
+    public void An_interrupted_tour_leaves_no_screen_open(int steps, bool isSignedOut)
     {
         SignIn(isGuest: false);
         var tour = Begin();
@@ -162,7 +163,7 @@ public sealed class TourTests : LobbyTest
     }
 
     [Fact]
-    public void A_tour_that_nobody_could_remember_ends_and_does_not_begin_again()
+    public void A_tour_whose_progress_cannot_be_saved_ends_and_does_not_begin_again()
     {
         SignIn(isGuest: false);
         var tour = Begin();
@@ -182,19 +183,19 @@ public sealed class TourTests : LobbyTest
     }
 
     [Theory]
-    // In the middle, to the right; where that is too narrow, to the left.
+    // In the middle, the bubble stands to the right; if that is too narrow, to the left.
     [InlineData(960, 540, 100, 50, 1315, 540, 0, 0.5, 180)]
     [InlineData(1400, 540, 100, 50, 1045, 540, 1, 0.5, 0)]
-    // Above or below, where there is no room beside it.
+    // At an edge, the bubble stands above or below its target.
     [InlineData(960, 1050, 60, 60, 960, 865, 0.5, 1, 90)]
     [InlineData(960, 30, 60, 60, 960, 215, 0.5, 0, -90)]
-    // In the corners it stays in sight.
+    // In the corners, the bubble stays in sight.
     [InlineData(1800, 1050, 60, 60, 1600, 865, 0.8333, 1, 90)]
     [InlineData(120, 1050, 60, 60, 320, 865, 0.1667, 1, 90)]
     [InlineData(120, 60, 60, 60, 455, 170, 0, 0.1333, 180)]
     [InlineData(1800, 60, 60, 60, 1465, 170, 1, 0.1333, 0)]
     [InlineData(1890, 1050, 60, 60, 1600, 865, 0.9133, 1, 90)]
-    public void The_bubble_stands_where_it_is_seen_and_points_at_its_target(
+    public void The_bubble_stays_in_sight_and_points_at_its_target(
         float x, float y, float width, float height, float atX, float atY, float pointerX, float pointerY, float degrees)
     {
         var bubble = new Vector2(600, 300);
@@ -207,7 +208,7 @@ public sealed class TourTests : LobbyTest
         static Area Around(Vector2 centre, Vector2 size) => new(centre - (size / 2), size);
     }
 
-    /// <summary>Goes the whole way, and tells what was said on it.</summary>
+    /// <summary>Takes the whole tour. Answers with the texts of its bubbles.</summary>
     private List<string> SeeAll()
     {
         Press(Agree);
@@ -226,7 +227,7 @@ public sealed class TourTests : LobbyTest
         Run(Header.DisposeAsync().AsTask());
     }
 
-    /// <summary>As each pass of the app does.</summary>
+    /// <summary>Starts the tour as the app does after each sign-in.</summary>
     private Task Begin()
     {
         App.RegisterTutorialDependencies();

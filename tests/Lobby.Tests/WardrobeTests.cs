@@ -57,7 +57,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void What_is_chosen_lies_on_the_table_at_once_and_the_night_comes_back_at_the_end()
+    public void A_chosen_table_is_shown_at_once_and_the_usual_background_comes_back_at_the_end()
     {
         var visit = Visit("Blue Felt");
         Assert.Same(PackagedContent.Tables.Values.First(), Background);
@@ -80,7 +80,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void A_choice_that_is_lost_is_told_and_can_be_made_again()
+    public void A_failed_choice_says_so_and_can_be_made_again()
     {
         Visit("Blue Felt");
         Press("Table");
@@ -100,7 +100,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_leaves_before_the_answer_finds_their_choice_on_the_table()
+    public void A_choice_is_shown_even_if_the_user_closes_the_window_before_the_answer()
     {
         Visit("Blue Felt");
         Press("Table");
@@ -122,7 +122,7 @@ public sealed class WardrobeTests : LobbyTest
     [InlineData("Card backs", ItemType.Back)]
     [InlineData("Card faces", ItemType.Front)]
     [InlineData("Table", ItemType.Table)]
-    public void The_store_is_a_step_away_from_what_it_has(string tag, ItemType heading)
+    public void Each_window_leads_to_its_category_in_the_store(string tag, ItemType heading)
     {
         var visit = Visit();
         Press(tag);
@@ -133,7 +133,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void Who_owns_all_of_a_kind_is_not_sent_to_the_store_for_it()
+    public void Items_that_the_user_owns_are_not_advertised()
     {
         Start("Rowan");
         var backs = Inventory.GetCardBacks();
@@ -143,7 +143,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void An_offer_is_seen_on_a_table_and_the_page_behind_it_comes_back()
+    public void A_preview_shows_an_offer_on_a_table_and_then_the_page_before()
     {
         Start("Rowan");
         var screens = App.Screens;
@@ -170,8 +170,8 @@ public sealed class WardrobeTests : LobbyTest
     private static StoreItem Offer(ItemType type, long id, string name) => new(
         $"{id}", null, name, type, CostGenerator.CreateHardCoin(id, 10), [new(new(id, name, "", $"art {id}", InventoryItemType.CardBack), 1)]);
 
-    /// <summary>At the table, when all lies still.</summary>
-    /// <param name="bought">What the user has from the store.</param>
+    /// <summary>Opens the table with the user's items, and waits until the cards are dealt.</summary>
+    /// <param name="bought">The name of an item that the user buys before.</param>
     private Task<LandingSubFlowResult> Visit(string? bought = null)
     {
         Start("Rowan");

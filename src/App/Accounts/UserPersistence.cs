@@ -19,7 +19,7 @@ public sealed class UserPersistence(string folder, string file, string? server =
 
     private readonly string path = Path.Combine(folder, server is null
         ? file
-        : $"{Path.GetFileNameWithoutExtension(file)}.{Uri.EscapeDataString(new Uri(server).Authority)}{Path.GetExtension(file)}");
+        : $"{Path.GetFileNameWithoutExtension(file)}.{StorageManager.NameOf(server)}{Path.GetExtension(file)}");
 
     private EncryptionSecret Secret => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
 

@@ -1,5 +1,3 @@
-using Tavorin.Zorvik.App.Updates;
-
 namespace Tavorin.Zorvik.App.Messages;
 
 /// <summary>Remembers which messages the user has seen.</summary>
@@ -26,13 +24,16 @@ public sealed class LocalMessagePersistence(LocalMessagePerLoginPersistence perL
 {
     /// <summary>Opens the files with the messages that a user has seen.</summary>
     /// <param name="folder">Where the app keeps its files.</param>
-    /// <param name="basePath">The backend's address. Each backend has its own numbers for messages and users.</param>
+    /// <param name="server">
+    /// The server's address; null for the backend within the app. Each backend has its own numbers for messages and users.
+    /// </param>
     /// <param name="userId">The user who has seen the messages.</param>
-    public static LocalMessagePersistence Open(string folder, string basePath, long userId)
+    public static LocalMessagePersistence Open(string folder, string? server, long userId)
     {
+        var name = server is null ? "LOCAL" : StorageManager.NameOf(server);
         return new(
-            new(Path.Combine(folder, "MessageCache.json")),
-            new(Path.Combine(folder, $"PerInstallMessageCache.json_{AppInfo.GetCurrentApiName(basePath)}"), userId));
+            new(Path.Combine(folder, server is null ? "MessageCache.json" : $"MessageCache.json_{name}")),
+            new(Path.Combine(folder, $"PerInstallMessageCache.json_{name}"), userId));
     }
 
     public void Save(Message message) => For(message).Save(message);

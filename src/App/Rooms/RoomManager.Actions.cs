@@ -33,6 +33,7 @@ public sealed partial class RoomManager
 
     public Task RemoveBot(RoomBotData bot) => stay.Change(room => RoomApi.RoomRemoveBot.With(room, new() { FakeUserId = bot.FakeUserId }));
 
+    /// <summary>If the request gets lost, the stay goes on. The next reading shows that, and the request can be sent again.</summary>
     private Task SetReady(bool ready) =>
-        stay.Act(room => RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = ready }), Update);
+        stay.Act(room => RoomApi.UserIsReadyToStartGame.With(room, new() { Flag = ready }), Update, canWait: true);
 }

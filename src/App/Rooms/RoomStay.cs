@@ -111,19 +111,20 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
     public Task Read() => Read(end.Token);
 
     /// <summary>Reads the room after an event. If there is no connection, the next regular reading brings the change.</summary>
-    public async Task Refresh()
-    {
-        if (await AppManager.Try(Read) is { } error and not HttpRequestException)
-            Fail(error);
-    }
+    public Task Refresh() => Try(Read, canWait: true);
 
     /// <summary>Sends a request about the room whose answer doesn't contain the room.</summary>
-    public Task Act(Func<long, IRequest<Nothing>> action, Func<Task>? then = null) => Try(async () =>
-    {
-        await backend.Call(action(Room?.RoomId ?? throw new InvalidOperationException(NoRoom)));
-        readings.Change();
-        await (then?.Invoke() ?? Task.CompletedTask);
-    });
+    /// <param name="action">The request for the room with this id.</param>
+    /// <param name="then">Reads what the request has changed.</param>
+    /// <param name="canWait">Whether the stay goes on if there is no connection.</param>
+    public Task Act(Func<long, IRequest<Nothing>> action, Func<Task> then, bool canWait = false) => Try(
+        async () =>
+        {
+            await backend.Call(action(Room?.RoomId ?? throw new InvalidOperationException(NoRoom)));
+            readings.Change();
+            await then();
+        },
+        canWait);
 
     /// <summary>Sends a request about the room whose answer is the changed room. While the user is in no room, nothing happens.</summary>
     public Task Change(Func<long, IRequest<RoomDTO>> change) => Try(async () =>
@@ -174,9 +175,9 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
             await Talk(isFirst: false);
     }
 
-    private async Task Try(Func<Task> work)
+    private async Task Try(Func<Task> work, bool canWait = false)
     {
-        if (await AppManager.Try(work) is { } error)
+        if (await AppManager.Try(work) is { } error && !(canWait && error is HttpRequestException))
             Fail(error);
     }
 

@@ -2,10 +2,10 @@ using QorvCommons.Async.Runtime.Flow;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Says goodbye to whoever has closed their account.</summary>
+/// <summary>Says goodbye to a user whose account was erased.</summary>
 public sealed class AccountDeactivatedController(AppPass app)
 {
-    /// <summary>Ends when the person has left.</summary>
+    /// <summary>Returns when the user has left the page.</summary>
     public async Task Execute(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new AccountDeactivatedView(), ct);

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>What a guest gains by a full account, and whether all that is the guest's should come along.</summary>
+/// <summary>Tells a guest what a full account adds, and asks whether to take the guest's coins, items and results along.</summary>
 public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
 {
     private readonly Toggle transferGuestToggle = Switch(on: true);
@@ -24,14 +24,14 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
 
     protected override Button WayBack => backButton;
 
-    /// <summary>Whether the guest's account should become the new one.</summary>
+    /// <summary>Answers whether the guest's account should become the new one.</summary>
     public async Task<bool> SelectNext(CancellationToken ct)
     {
         await nextButton.Select(ct);
         return transferGuestToggle.IsOn;
     }
 
-    /// <param name="data">Whether the guest's account is to become the new one.</param>
+    /// <param name="data">Whether the switch for keeping the guest's things is on at first.</param>
     public void SetData(bool data) => transferGuestToggle.IsOn = data;
 
     protected override IEnumerable<SceneObject> BuildForm()

@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Nothing but the background. Held open below the steps of a journey, it keeps the page before from showing between two of them.</summary>
+/// <summary>An empty screen. Kept open below the steps of a journey, it hides the previous page while one step gives way to the next.</summary>
 internal sealed class Curtain : Screen
 {
     public static Task<Curtain> Draw(ViewController screens, CancellationToken ct) => screens.Open(() => new Curtain(), ct);

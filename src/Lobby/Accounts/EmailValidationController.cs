@@ -36,12 +36,12 @@ public sealed class EmailValidationController(AppPass app)
         return new Result(validated);
     }
 
-    /// <summary>Never ends by itself: the user goes on, or back.</summary>
+    /// <summary>Asks the backend until the address is confirmed. Never returns: the journey ends when the user goes on, or back.</summary>
     private async Task StartValidationCheck(EmailValidationView view, CancellationToken ct)
     {
         while (app.Users.LoggedIn)
         {
-            // If it fails, the address counts as not confirmed yet. If the user goes back, its answer has no say any more.
+            // After a failure the address still counts as unconfirmed, and the next round asks again.
             await app.Users.UpdateProfile(ct);
             if (IsActivated)
             {

@@ -15,20 +15,20 @@ public enum EmailValidationState
     NotSent,
     Waiting,
 
-    /// <summary>Still waiting, for a second letter.</summary>
+    /// <summary>Still waiting, after a second letter was sent.</summary>
     SentAgain,
     Validated,
 }
 
-/// <param name="Email">Where the letter went.</param>
-/// <param name="State">What has become of it.</param>
+/// <param name="Email">The address that the letter went to.</param>
+/// <param name="State">How far the confirmation has come.</param>
 public sealed record EmailValidationViewData(string Email, EmailValidationState State)
 {
-    /// <summary>Whether there is a present for a confirmed address.</summary>
+    /// <summary>Whether the page offers a discount code once the address is confirmed.</summary>
     public bool OffersDiscount { get; init; }
 }
 
-/// <summary>Asks the user to look into their mail, and says when that was done.</summary>
+/// <summary>Asks the user to open the link in a letter, and says when the address is confirmed.</summary>
 public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationViewData>, ITestCases
 {
     public const string DiscountSiteLinkId = "discount_site_id";
@@ -65,7 +65,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     public Button Continue { get; } = Button("btn.continue", ButtonStyle.Primary);
 
-    /// <summary>The id of a link in the offer.</summary>
+    /// <summary>Chosen with the id of the pressed link in the discount offer.</summary>
     public Choice<string> DiscountLink { get; } = new();
 
     protected override Button? WayBack => Back;

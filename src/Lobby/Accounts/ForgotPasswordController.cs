@@ -4,8 +4,8 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Has a letter sent by which somebody gets a new password. The rest happens on the page that its link opens.</summary>
-/// <param name="email">What was typed elsewhere.</param>
+/// <summary>Sends the user a letter with a link. A page behind that link asks for the new password.</summary>
+/// <param name="email">The address that the user has typed on the page before.</param>
 public sealed class ForgotPasswordController(AppPass app, string email)
 {
     public async Task Execute(CancellationToken ct)
@@ -16,7 +16,7 @@ public sealed class ForgotPasswordController(AppPass app, string email)
 
     private async Task Send(ForgotPasswordView page, string address)
     {
-        // The answer is nobody's business here.
+        // The backend's answer isn't shown: the page doesn't tell whether there is an account with this address.
         if (await page.Question.DoAndTell(() => AppManager.Try(() => app.Backend.Client.Call(AuthApi.RequestPasswordResetEmail.With(address)))))
             page.SetEmailSentStatus(address);
         else

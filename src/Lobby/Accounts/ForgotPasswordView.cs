@@ -24,22 +24,22 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
 
     public override string DisplayName => "ForgotPassword";
 
-    /// <summary>An address that can be one, without what stood around it.</summary>
+    /// <summary>Chosen with a well-formed address, without blanks around it.</summary>
     public Choice<string> SendLink { get; } = new();
 
-    /// <summary>What has no answer yet while a letter is asked for.</summary>
+    /// <summary>The field with the address. It can't be used while the request is on its way.</summary>
     public SceneObject Question => pnlEmailInput;
 
     protected override IKeyTarget First => txtEmail.Field;
 
     protected override Button WayBack => btnOk.Object.Active ? btnOk : btnCancel;
 
-    /// <param name="data">The address, as far as it is known.</param>
+    /// <param name="data">The address to begin with, which may be empty.</param>
     public void SetData(string data) => txtEmail.Text = data;
 
     public Task SelectClose(CancellationToken ct) => AsyncFlow.Branch().AddBranch(btnCancel.Select).AddBranch(btnOk.Select).Await(ct);
 
-    /// <summary>It didn't work, so the address is asked for once more.</summary>
+    /// <summary>Lets the user correct the address after a failed request.</summary>
     public void BeginAgain() => txtEmail.GiveFocus(true);
 
     public void SetEmailSentStatus(string email)

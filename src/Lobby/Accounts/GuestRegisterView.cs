@@ -7,7 +7,7 @@ using static Tavorin.Zorvik.Lobby.Accounts.SummationItem.IndicatorType;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>What a guest can do and what not, before somebody becomes one.</summary>
+/// <summary>Tells a new user what guests can do and what they can't, and asks for consent.</summary>
 public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.Data>, ITestCases
 {
     private readonly Label titleLabel = Label(TextStyle.Page).Centred().GrowWidth();
@@ -28,12 +28,12 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
 
     public Button Back => backButton;
 
-    /// <summary>Only with consent.</summary>
+    /// <summary>Can be pressed once the user has agreed to the legal documents.</summary>
     public Button Next => nextButton;
 
     public Choice<LegalFlow.LegalChoice> ShowPrivacy { get; } = new();
 
-    /// <summary>Space agrees, and then Enter goes on.</summary>
+    /// <summary>The switch comes first: Space agrees, and then Enter goes on.</summary>
     protected override IKeyTarget First => consent.Toggle.IsOn ? nextButton : consent.Toggle;
 
     protected override Button WayBack => backButton;
@@ -59,7 +59,7 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
             GameLoop.Current.Keys.SetFocus(nextButton, GameLoop.Current.Keys.FocusCameByKey);
     }
 
-    /// <summary>Texts, no keys.</summary>
+    /// <summary>The localised title, and a line for each thing that guests can do or can't.</summary>
     public sealed record Data(string Title, IReadOnlyList<SummationItem.Data> Summations)
     {
         private const string Texts = "view.guest_register.";

@@ -4,13 +4,13 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Some cards as somebody holds them, for whoever comes in or goes.</summary>
+/// <summary>Four cards in a fan, which decorate the first page and the goodbye.</summary>
 internal static class HandOfCards
 {
     private static readonly (CardSuit Suit, CardFace Face)[] Hand =
         [(CardSuit.Clubs, CardFace.Ten), (CardSuit.Hearts, CardFace.Queen), (CardSuit.Spades, CardFace.Ace), (CardSuit.Diamonds, CardFace.King)];
 
-    /// <param name="width">Of the place in whose middle they are.</param>
+    /// <param name="width">The width of the element in whose middle the cards lie.</param>
     public static SceneObject Make(float width)
     {
         var place = new SceneObject("cards") { Size = new(width, 190) };

@@ -7,8 +7,8 @@ using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>A switch with which somebody agrees to the legal documents, each of which is a link.</summary>
-/// <param name="show">Told which document the person wants to read.</param>
+/// <summary>A switch for agreeing to the legal documents. Its text links to them.</summary>
+/// <param name="show">Gets the document whose link was pressed.</param>
 public sealed class LegalConsent(Choice<LegalChoice> show) : Component
 {
     private const string Texts = "view.register.toggle.privacy_policy.label";
@@ -19,7 +19,7 @@ public sealed class LegalConsent(Choice<LegalChoice> show) : Component
 
     public static LegalConsent Make(Choice<LegalChoice> show) => Row(spacing: 16).GrowWidth().Add(new LegalConsent(show));
 
-    /// <summary>What isn't the name of a document leads to the terms of use.</summary>
+    /// <summary>The document behind a link; the terms of use if the link names none.</summary>
     public static LegalChoice Find(string linkId) =>
         Enum.GetNames<LegalChoice>().Contains(linkId) ? Enum.Parse<LegalChoice>(linkId) : LegalChoice.TermsOfUse;
 
@@ -33,7 +33,7 @@ public sealed class LegalConsent(Choice<LegalChoice> show) : Component
         legalText.Text = Text();
         legalText.Object.Add(new ClickableRichText()).OnClicked += id => show.Choose(Find(id));
         Object.With(Toggle, legalText);
-        // The words belong to the switch, but for their links.
+        // A press on the text turns the switch, too, except on a link.
         Object.AsButton(() => Toggle.IsOn = !Toggle.IsOn).TakesFocus = false;
     }
 

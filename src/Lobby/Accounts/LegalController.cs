@@ -8,12 +8,12 @@ using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Shows the legal documents, on one screen however many ask for them.</summary>
+/// <summary>Shows the legal documents. There is never more than one screen with them.</summary>
 public static class LegalController
 {
     private static readonly PerLoop<LegalView?> Current = new(() => null);
 
-    /// <summary>Ends when the documents have gone. Answers whether the user has agreed; if not, this user isn't signed in any more.</summary>
+    /// <summary>Asks until the user agrees or is signed out. Answers whether the user has agreed.</summary>
     public static async Task<bool> Sign(AppPass app, CancellationToken ct)
     {
         if (Current.Current.Exists())
@@ -36,7 +36,7 @@ public static class LegalController
         return hasAgreed;
     }
 
-    /// <summary>The documents have changed. Answers like <see cref="Sign"/>: many agree at once, others want to read them first.</summary>
+    /// <summary>Asks after a change of the documents. The user agrees at once, or reads them first. Answers like <see cref="Sign"/>.</summary>
     public static async Task<bool> Update(AppPass app, CancellationToken ct)
     {
         var question = DialogData.Create().WithMessage("update.legal.body".Localise()).AndChoiceButtons(
@@ -45,7 +45,7 @@ public static class LegalController
         return await Dialog.Show(question, ct) == DialogResult.Yes || await Sign(app, ct);
     }
 
-    /// <summary>Ends when the reader has closed the documents. If they are open already, only another one is shown.</summary>
+    /// <summary>Shows a document until the user closes the screen. If the screen is open already, it turns to this document.</summary>
     public static async Task Review(ZorvikApp app, LegalChoice choice, CancellationToken ct)
     {
         if (Current.Current is { IsAlive: true, View.State: not ViewState.Hiding } open)
@@ -58,7 +58,7 @@ public static class LegalController
         await AsyncFlow.Branch().AddBranch(view.SelectClose).On(view.Link.Select, Open).Await(ct);
     }
 
-    /// <summary>For whoever doesn't agree. Those who close the question read the documents again.</summary>
+    /// <summary>Offers a user who doesn't agree to sign out, or to erase the account in the settings.</summary>
     private static async Task OfferToLeave(AppPass app, CancellationToken ct)
     {
         const string Texts = "view.legal.refused.";

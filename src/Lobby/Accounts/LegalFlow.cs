@@ -5,7 +5,7 @@ using Tavorin.Zorvik.App.Links;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>The legal documents: to be read at any time, and to be agreed to when the backend asks for it.</summary>
+/// <summary>Shows the legal documents, and asks the user to agree when the backend requires it.</summary>
 public static class LegalFlow
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create(nameof(LegalFlow));
@@ -17,9 +17,7 @@ public static class LegalFlow
         CAOO,
     }
 
-    /// <summary>
-    /// Has whoever is signed in agree, if that is due. Those who don't are signed out. What was cancelled is asked again another time.
-    /// </summary>
+    /// <summary>Asks the signed-in user to agree, if the backend requires it. A cancelled question comes again another time.</summary>
     public static async Task ExecuteSign(AppPass app, CancellationToken ct)
     {
         if (app.Users.UserProfile is not { } user)
@@ -43,11 +41,11 @@ public static class LegalFlow
         }
         catch (OperationCanceledException)
         {
-            // Nobody has agreed to anything.
+            // The user hasn't agreed, so the backend will require it again.
         }
     }
 
-    /// <summary>Ends when the reader closes the documents, and quietly when it is cancelled.</summary>
+    /// <summary>Shows a document until the user closes it. Cancelling closes it, too, without an exception.</summary>
     public static async Task ExecuteShow(ZorvikApp app, LegalChoice choice, CancellationToken ct)
     {
         try
@@ -56,15 +54,15 @@ public static class LegalFlow
         }
         catch (OperationCanceledException)
         {
-            // The documents have gone.
+            // The screen was closed by the cancellation.
         }
     }
 
-    /// <param name="startLink">Such as "legal/privacy_policy". What it doesn't name is the terms of use.</param>
+    /// <param name="startLink">Such as "legal/privacy_policy". If it names no document, the terms of use are shown.</param>
     /// <param name="ct">Closes the documents.</param>
     public static Task ExecuteShow(ZorvikApp app, string? startLink, CancellationToken ct) => ExecuteShow(app, GetLegalStartData(startLink), ct);
 
-    /// <summary>The document that a tag in a link means.</summary>
+    /// <summary>The document with this name in links; null if there is none.</summary>
     internal static LegalChoice? Find(string tag) => tag.ToLowerInvariant() switch
     {
         Constants.TermsOfUseTag0 or Constants.TermsOfUseTag1 => LegalChoice.TermsOfUse,
@@ -82,7 +80,7 @@ public static class LegalFlow
         return Find(LinkingHelper.GetDetails(startLink)) ?? LegalChoice.TermsOfUse;
     }
 
-    /// <summary>What documents are called in links.</summary>
+    /// <summary>The names of the documents in links.</summary>
     private static class Constants
     {
         public const string TermsOfUseTag0 = "tou";

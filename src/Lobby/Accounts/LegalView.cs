@@ -11,13 +11,13 @@ using LegalChoice = Tavorin.Zorvik.Lobby.Accounts.LegalFlow.LegalChoice;
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
 /// <param name="Choice">The document to begin with.</param>
-/// <param name="MustAgree">Whether the only way on is to agree; otherwise they are there to be read.</param>
+/// <param name="MustAgree">Whether the user has to agree. Otherwise the documents are only there to be read.</param>
 public sealed record LegalViewData(LegalChoice Choice, bool MustAgree);
 
 /// <summary>The legal documents, a tab for each. Their links lead from one to the other.</summary>
 public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCases
 {
-    /// <summary>Longer texts are cut into labels of this many characters, and on to the end of the line.</summary>
+    /// <summary>Longer texts are split into several labels, each at the first line end after this many characters.</summary>
     private const int SplitCount = 10000;
 
     private const float LineLength = 760;
@@ -49,7 +49,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
 
     public override string DisplayName => "Legal";
 
-    /// <summary>A link that leads out of the documents.</summary>
+    /// <summary>A link in a document that leads to the web.</summary>
     public Choice<string> Link { get; } = new();
 
     protected override Button? WayBack => footer.Active ? refuse : close;
@@ -77,7 +77,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
         Show(choice);
     }
 
-    /// <summary>The parts hold every character but the line breaks between them.</summary>
+    /// <summary>Splits a text into parts for labels. The line breaks between the parts are left out.</summary>
     public static IEnumerable<string> Cut(string text)
     {
         for (int start = 0, end; start < text.Length; start = end + 1)
@@ -111,7 +111,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
         texts.Release();
     }
 
-    /// <summary>Whoever reads without a mouse.</summary>
+    /// <summary>Scrolls with the keys.</summary>
     private void Turn(Key key, Modifiers modifiers)
     {
         var (view, all) = (page.Object.Height, text.Height);

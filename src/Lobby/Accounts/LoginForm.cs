@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>A screen on which somebody who has an account signs in.</summary>
+/// <summary>A screen with a form for signing in.</summary>
 internal interface ILoginScreen
 {
     LoginForm Form { get; }
@@ -15,7 +15,7 @@ internal interface ILoginScreen
     Task<bool> Do(Func<Task> work, CancellationToken ct);
 }
 
-/// <summary>Address and password, and the way out for whoever has forgotten the latter.</summary>
+/// <summary>Asks for address and password, and has a button for users who have forgotten their password.</summary>
 public sealed class LoginForm : Component
 {
     private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
@@ -26,27 +26,30 @@ public sealed class LoginForm : Component
 
     public string Email { get => txtEmail.Text; set => txtEmail.Text = value; }
 
-    /// <summary>Whether a forgotten password can be replaced.</summary>
+    /// <summary>Shows or hides the button for a forgotten password. A new one needs a host that sends letters.</summary>
     public bool CanResetPassword { set => btnForgotPassword.ShownIf(value); }
 
-    /// <summary>The field that comes next.</summary>
+    /// <summary>Raised when a field has changed. The value tells whether both fields are filled in.</summary>
+    public event Action<bool>? Changed;
+
+    /// <summary>The next field to fill in.</summary>
     public IKeyTarget Next => (txtEmail.IsBlank() ? txtEmail : txtPassword).Field;
 
     public static LoginForm Make() => Column(spacing: 12).GrowWidth().Add(new LoginForm());
 
-    /// <summary>Exactly what was typed. Null if something is missing, which is marked then.</summary>
+    /// <summary>Answers with exactly what was typed. Null if a field is empty, which is marked then.</summary>
     public Task<UserCredentialsData?> PressLogin(CancellationToken ct) => login.Select(ct);
 
     public Task PressForgotPassword(CancellationToken ct) => AsyncUtil.SelectButton(btnForgotPassword, ct);
 
-    /// <summary>Marks both, since nobody is told which of them is wrong.</summary>
+    /// <summary>Marks both fields, because the backend doesn't tell which of them is wrong.</summary>
     public void SetCredentialsErrorMode(bool errorMode)
     {
         (txtEmail.ErrorKey, txtPassword.ErrorKey) = ("", "view.login.error.mismatch");
         txtEmail.ErrorMode = txtPassword.ErrorMode = errorMode;
     }
 
-    /// <summary>Has the person write there, in place of what was wrong.</summary>
+    /// <summary>Selects the text that the user should replace.</summary>
     public void BeginAgain() => GameLoop.Current.Keys.SetFocus(Next, byKey: true);
 
     protected override void Created()
@@ -60,7 +63,11 @@ public sealed class LoginForm : Component
         OnTextInputsChanged("");
     }
 
-    private void OnTextInputsChanged(string text) => btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+    private void OnTextInputsChanged(string text)
+    {
+        btnLogin.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank();
+        Changed?.Invoke(btnLogin.Interactable);
+    }
 
     private void OnLoginClicked() => login.Choose(GetLoginDto());
 

@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Nothing but a way in for somebody who has an account.</summary>
+/// <summary>A screen that only signs in, without the other ways into an account.</summary>
 public sealed class LoginView : StepScreen, ILoginScreen
 {
     private readonly Button btnCancel = Button("btn.cancel", ButtonStyle.Quiet);

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 
 public sealed partial class OnboardingController
 {
-    /// <summary>What is offered, and in which words. These are texts, no keys.</summary>
+    /// <summary>What the first page offers, and its localised texts.</summary>
     public sealed record Data
     {
         private Data()
@@ -13,7 +13,7 @@ public sealed partial class OnboardingController
 
         public bool AllowGuest { get; private init; }
 
-        /// <summary>The friend whose link has led here.</summary>
+        /// <summary>The friend whose link the user has followed.</summary>
         public UserProfilePublicData? Referral { get; private init; }
 
         public bool CanQuit { get; private init; }
@@ -33,7 +33,7 @@ public sealed partial class OnboardingController
             RegisterDescription = "view.login.label.register_text".Localise(),
         };
 
-        /// <summary>For whoever follows a friend's link, which is of no use to a guest.</summary>
+        /// <summary>For a user who follows a friend's link. Guests have no friends, so the page doesn't offer to play as one.</summary>
         public static Data CreateFriendReferral(UserProfilePublicData referral)
         {
             var friend = Label.Escape(referral.DisplayName ?? "");

@@ -7,17 +7,20 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Sees to it that somebody is signed in, with all that an account needs, before the app goes on.</summary>
+/// <summary>Signs the user in, and asks for what the account still lacks, such as a name, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-    /// <summary>Typed for a sign-in, and still there after a look at the other ways in.</summary>
+    /// <summary>The preference that is set once a user with an account was signed in on this device.</summary>
+    private const string HasSignedIn = "has_signed_in";
+
+    /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
     private string email = "";
 
     public enum Result
     {
         LoggedIn,
 
-        /// <summary>With an account that is new, be it a guest's.</summary>
+        /// <summary>Signed in with a new account, which may be a guest's.</summary>
         Registered,
         Quit,
         Failed,
@@ -25,8 +28,18 @@ public sealed partial class OnboardingController(AppPass app)
 
     private RegisterFlow RegisterFlow => new(app);
 
-    /// <summary>Shows nothing to a guest, or to somebody whose account lacks nothing.</summary>
+    /// <summary>Returns at once if a guest is signed in, or a user whose account is complete.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
+    {
+        if (data.Referral is null && app.Preferences.Has(HasSignedIn))
+            data = data with { LoginTitle = "view.login.label.title_again".Localise() };
+        var result = await SignIn(data, ct);
+        if (app.Users.UserProfile is { IsGuest: false })
+            app.Preferences.Set(HasSignedIn, 1);
+        return result;
+    }
+
+    private async Task<Result> SignIn(Data data, CancellationToken ct)
     {
         if (app.Users.UserProfile is { IsGuest: true } or { DisplayName: not null, UserFlags.Activated: true })
             return Result.LoggedIn;
@@ -61,7 +74,7 @@ public sealed partial class OnboardingController(AppPass app)
         }
     }
 
-    /// <summary>Offers nothing but to sign in. Answers whether somebody did.</summary>
+    /// <summary>Shows a page that only signs in. Answers whether the user has signed in.</summary>
     public async Task<bool> LoginOnly(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new LoginView { Form = { CanResetPassword = app.Host.SendsLetters } }, ct);
@@ -77,13 +90,13 @@ public sealed partial class OnboardingController(AppPass app)
         return loggedIn;
     }
 
-    /// <summary>What a full account needs besides its password. False if the person has turned back, or isn't signed in any more.</summary>
+    /// <summary>Asks for what a full account still lacks. False if the user has turned back, or was signed out.</summary>
     private async Task<bool> SetUp(UserProfileData user, bool isNew, CancellationToken ct)
     {
         var isComplete = false;
         await AsyncFlow.Branch()
             .AddBranch(end => Complete(user, isNew, end), complete => isComplete = complete)
-            // Somebody has signed the user out elsewhere. If that is being said, it is read first.
+            // The user may be signed out meanwhile. If a dialog says so, the user reads it first.
             .AddBranch(end => AsyncUtil.WaitUntil(end, () => !app.Users.LoggedIn && !Dialog.IsShowingDialog))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
@@ -98,10 +111,10 @@ public sealed partial class OnboardingController(AppPass app)
         return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
     }
 
-    /// <summary>Shows the ways in, and goes the one that is chosen. Null if it has led back here.</summary>
+    /// <summary>Shows the ways into an account, and follows the one that the user chooses. Null if that brought no account.</summary>
     private async Task<Result?> LoginOrRegisterFlow(Data data, CancellationToken ct)
     {
-        // Whose account isn't complete yet goes on from there.
+        // The user is signed in already, but the account isn't complete yet.
         if (app.Users.LoggedIn)
             return Result.LoggedIn;
         Result? result = null;
@@ -122,8 +135,8 @@ public sealed partial class OnboardingController(AppPass app)
                     .AddBranch(page.RegisterPressed, () => next = () => Register(data.Referral, ct))
                     .If(data.AllowGuest, ways => ways.AddBranch(page.GuestPressed, PlayAsGuest))
                     .If(data.CanQuit, ways => ways.AddBranch(page.QuitPressed, () => result = Result.Quit))
-                    // It was begun before, and its answer has taken long.
-                    .AddBranch(SomebodySignedIn, () => result = Result.LoggedIn)
+                    // The answer to an earlier sign-in may come only now.
+                    .AddBranch(SignedIn, () => result = Result.LoggedIn)
                     .On(page.Form.PressForgotPassword, token => ResetPassword(page, token))
                     .Await(ct);
             }
@@ -140,10 +153,10 @@ public sealed partial class OnboardingController(AppPass app)
         return next is null ? result : await next();
     }
 
-    private Task SomebodySignedIn(CancellationToken ct) =>
+    private Task SignedIn(CancellationToken ct) =>
         NextEvent.Raised(heard => app.Users.OnProfileUpdated += heard, heard => app.Users.OnProfileUpdated -= heard, ct);
 
-    /// <summary>Whatever stands in the way is said in front of the page, which keeps what was typed.</summary>
+    /// <summary>Answers whether the user is signed in. A failure is shown in a dialog, and the page keeps what was typed.</summary>
     private async Task<bool> Login(ILoginScreen page, UserCredentialsData? credentials, CancellationToken ct)
     {
         if (credentials is null)
@@ -161,7 +174,7 @@ public sealed partial class OnboardingController(AppPass app)
         return false;
     }
 
-    /// <summary>Once begun, it is finished, even if nobody waits for it any more.</summary>
+    /// <summary>Signs in. This is finished even if the user leaves the page.</summary>
     private async Task TryLogin(UserCredentialsData credentials)
     {
         await AppManager.Refresh(app);
@@ -178,7 +191,7 @@ public sealed partial class OnboardingController(AppPass app)
         }
     }
 
-    /// <summary>A guest whom the backend doesn't know any more is forgotten here, too: there will be a new one.</summary>
+    /// <summary>Signs in as this device's guest. If the backend doesn't know the guest any more, the device forgets them, too.</summary>
     private async Task TryLoginGuest(UserCredentialsData guest)
     {
         try

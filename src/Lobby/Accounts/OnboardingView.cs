@@ -6,10 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>
-/// The first screen of whoever is not signed in: to the left the ways in for somebody new, to the right the one for somebody who has an
-/// account.
-/// </summary>
+/// <summary>The first screen for a user who isn't signed in. New users begin on the left, all others sign in on the right.</summary>
 public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingController.Data>, ITestCases, ILoginScreen
 {
     private const float HalfWidth = 400;
@@ -22,8 +19,17 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
     private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
 
-    /// <summary>Both ways in.</summary>
+    /// <summary>The button that most new users want. It stands out until the form is filled in, since the user wants to sign in then.</summary>
+    private Button lead;
+
+    /// <summary>The two halves of the page.</summary>
     private readonly SceneObject ways = Row(spacing: 96).Centred();
+
+    public OnboardingView()
+    {
+        lead = btnGuest;
+        Form.Changed += isFilledIn => lead.SetStyle(isFilledIn ? ButtonStyle.Plain : ButtonStyle.Primary);
+    }
 
     public override string DisplayName => "OnboardingView";
 
@@ -40,8 +46,8 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     {
         btnGuest.ShownIf(data.AllowGuest);
         btnQuit.ShownIf(data.CanQuit);
-        if (!data.AllowGuest)
-            btnRegister.OverrideEnabledColor(Theme.Agree);
+        lead = data.AllowGuest ? btnGuest : btnRegister;
+        lead.SetStyle(ButtonStyle.Primary);
         loginTitle.Text = data.LoginTitle;
         registerTitle.Text = data.RegisterTitle;
         loginDescription.ShownIf(data.LoginDescription is not null).Text = data.LoginDescription ?? "";

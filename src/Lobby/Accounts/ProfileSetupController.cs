@@ -3,15 +3,15 @@ using Picked = Tavorin.Zorvik.Lobby.Accounts.SetProfilePictureController.Selecti
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>The wizard in which somebody new chooses a face, a photo and a name.</summary>
+/// <summary>The wizard in which a new user chooses an avatar, a photo and a name.</summary>
 public sealed class ProfileSetupController
 {
     private readonly AppPass app;
     private readonly bool isGuest, setAvatar;
     private readonly PhaseFlow<Data> phaseFlow;
 
-    /// <param name="isGuest">Whether it is for a guest, who needn't be signed in.</param>
-    /// <param name="setAvatar">Whether face and photo are asked for; otherwise only a missing name is.</param>
+    /// <param name="isGuest">Whether the wizard is for a guest, who needn't be signed in.</param>
+    /// <param name="setAvatar">Whether the wizard asks for avatar and photo. Otherwise it only asks for a missing name.</param>
     public ProfileSetupController(AppPass app, bool isGuest, bool setAvatar)
     {
         (this.app, this.isGuest, this.setAvatar) = (app, isGuest, setAvatar);
@@ -20,7 +20,7 @@ public sealed class ProfileSetupController
 
     private bool IsLoggedIn => isGuest || app.Users.LoggedIn;
 
-    /// <summary>Always begins with the first phase.</summary>
+    /// <summary>Runs the wizard from its first step.</summary>
     public async Task<Result> Execute(CancellationToken ct)
     {
         if (!IsLoggedIn)
@@ -29,7 +29,7 @@ public sealed class ProfileSetupController
         return new Result((await phaseFlow.Execute(default, ct)).Complete);
     }
 
-    /// <summary>Without a face nobody is kept out.</summary>
+    /// <summary>A failure here is only logged: an account works without a chosen avatar.</summary>
     private async Task<PhaseSelection> SetAvatarPhase(Data data, CancellationToken ct)
     {
         if (!setAvatar)
@@ -60,7 +60,7 @@ public sealed class ProfileSetupController
             ? PhaseSelection.Next
             : PhaseSelection.Previous;
 
-    /// <summary>The phases have nothing to tell each other.</summary>
+    /// <summary>Empty, because the phases hand nothing on to each other.</summary>
     private readonly record struct Data;
 
     /// <param name="Complete">False if the user has turned back.</param>

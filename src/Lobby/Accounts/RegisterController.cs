@@ -3,10 +3,10 @@ using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Makes a new account, and nothing else of what belongs to the way into the app.</summary>
+/// <summary>Makes a new account, without the steps that usually follow.</summary>
 public sealed class RegisterController(AppPass app)
 {
-    /// <summary>What the backend turns down can be mended and sent again. Answers whether there is a new account.</summary>
+    /// <summary>Shows the form until the backend accepts it or the user goes back. Answers whether there is a new account.</summary>
     public async Task<bool> Execute(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new RegisterView().Showing(new RegisterView.Data(app.Host)), ct);

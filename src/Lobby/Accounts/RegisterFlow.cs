@@ -9,19 +9,19 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Every way to an account: as somebody new, as a guest, and from a guest's account to a full one.</summary>
+/// <summary>Makes accounts: new ones, guests' accounts, and full accounts out of guests' accounts.</summary>
 public sealed class RegisterFlow(AppPass app)
 {
-    /// <summary>What the backend has turned down stands there again when the person tries once more.</summary>
+    /// <summary>What the user has typed when the backend refused it. The form begins with it at the next try.</summary>
     private static readonly PerLoop<RegisterView.Data?> Refused = new(() => null);
 
-    /// <summary>Called when somebody else may sit at the device from now on.</summary>
+    /// <summary>Called when another user may use the device from now on.</summary>
     public static void ForgetRefused() => Refused.Current = null;
 
     public Task<Result> ExecuteRegular(CancellationToken ct) => ExecuteFriendReferral(null, ct);
 
-    /// <summary>Whoever has played as a guest here is asked first whether that account should become the new one.</summary>
-    /// <param name="referral">The friend who has brought the person here, if anybody did.</param>
+    /// <summary>If the device has a guest, it asks first whether the guest's account should become the new one.</summary>
+    /// <param name="referral">The friend whose link the user has followed, if any.</param>
     /// <param name="ct">Ends the journey.</param>
     public async Task<Result> ExecuteFriendReferral(UserProfilePublicData? referral, CancellationToken ct)
     {
@@ -36,7 +36,7 @@ public sealed class RegisterFlow(AppPass app)
         };
     }
 
-    /// <summary>Makes a guest, who chooses a face. Answers whether there is one now.</summary>
+    /// <summary>Makes a guest's account, and lets the guest choose an avatar. Answers whether that worked.</summary>
     public async Task<bool> ExecuteGuest(CancellationToken ct)
     {
         try
@@ -59,7 +59,7 @@ public sealed class RegisterFlow(AppPass app)
     public async Task<bool> ConvertGuest(CancellationToken ct) =>
         await HandleGuestConversion(await ExecuteRegular(ct), "LandingController", ct);
 
-    /// <summary>What follows a registration: whoever was a guest before and has turned back is one again. Answers whether they went on.</summary>
+    /// <summary>Ends a registration. A guest who has turned back is signed in again. Answers whether there is a new account.</summary>
     public async Task<bool> HandleGuestConversion(Result registerResult, string view, CancellationToken ct)
     {
         ConvertGuestAnalytics(registerResult, view);
@@ -79,7 +79,7 @@ public sealed class RegisterFlow(AppPass app)
             ZORAnalytics.ConvertGuestCancelledButFreshAccountCreated(screenName);
     }
 
-    /// <summary>Whether the guest's account should become the new one; null if the person has turned back.</summary>
+    /// <summary>Asks whether the guest's account should become the new one. Null if the user has turned back.</summary>
     private async Task<bool?> ConvertOrCreate(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new ConvertGuestView(), ct);
@@ -92,11 +92,16 @@ public sealed class RegisterFlow(AppPass app)
         return convert;
     }
 
-    /// <summary>Makes a new account.</summary>
-    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) =>
-        Register(person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
+    private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
+        async person =>
+        {
+            await app.Users.TryLogout();
+            return await app.Users.Register(person with { Referral = referral }, CancellationToken.None);
+        },
+        default,
+        ct);
 
-    /// <summary>Makes a full account of that of this device's guest.</summary>
+    /// <summary>Turns the account of this device's guest into a full one. If that fails, the guest stays signed in.</summary>
     private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
         async person =>
         {
@@ -109,12 +114,13 @@ public sealed class RegisterFlow(AppPass app)
         new Result { ConvertedFromGuest = true },
         ct);
 
-    /// <param name="create">Makes the account. Its failure is thrown, or its result.</param>
-    /// <param name="success">The answer if that works.</param>
-    /// <param name="ct">Ends the journey. An account that is being made will be there all the same.</param>
+    /// <param name="create">Makes the account. It throws or returns its failure.</param>
+    /// <param name="success">The result if the account was made.</param>
+    /// <param name="ct">Closes the form. A request that was sent already goes on.</param>
     private async Task<Result> Register(Func<UserSignupData, Task<Exception?>> create, Result success, CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new RegisterView().Showing(Refused.Current ?? new RegisterView.Data(app.Host)), ct);
+        var wasSignedIn = app.Users.LoggedIn;
         UserSignupData? person = null;
         await AsyncFlow.Branch()
             .AddBranch(page.Register.Select, typed => person = typed)
@@ -132,12 +138,14 @@ public sealed class RegisterFlow(AppPass app)
                 await Dialog.Tell("view.register.not_signed_in", ct);
             return success;
         }
+        // The attempt may have signed in this device's guest, who wasn't signed in before.
+        if (!wasSignedIn)
+            await app.Users.TryLogout();
         Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()
         {
-            await app.Users.TryLogout();
             try
             {
                 return failure = await create(person);
@@ -163,8 +171,8 @@ public sealed class RegisterFlow(AppPass app)
         return goesOn && await page.Do(() => app.Users.GuestRegister(CancellationToken.None), ct);
     }
 
-    /// <summary>What has become of a registration. A new full account is nothing of all this.</summary>
+    /// <summary>The result of a registration. After a plain new account, both values are false.</summary>
     /// <param name="ConvertedFromGuest">Whether the guest's account has become a full one.</param>
-    /// <param name="Cancelled">Whether there is no new account: the person has turned back, or was told why it didn't work.</param>
+    /// <param name="Cancelled">Whether there is no new account: the user has turned back, or was told why it didn't work.</param>
     public readonly record struct Result(bool ConvertedFromGuest, bool Cancelled);
 }

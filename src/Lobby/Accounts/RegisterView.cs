@@ -10,7 +10,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Asks for the address and the password of a new account. It begins with what was typed before, if anything was.</summary>
+/// <summary>Asks for the address and the password of a new account. It begins with what the backend has refused, if anything.</summary>
 public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITestCases
 {
     private readonly TextInput txtEmail = TextInput.Make("view.login.field.email").GrowWidth();
@@ -38,7 +38,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
 
     public Button Back => btnBack;
 
-    /// <summary>An address and a password that can be used, with consent.</summary>
+    /// <summary>Chosen with a filled form: the address is well-formed, and the user has agreed to the legal documents.</summary>
     public Choice<UserSignupData> Register { get; } = new();
 
     public Choice<LegalFlow.LegalChoice> ShowLegal { get; } = new();
@@ -68,7 +68,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
         consent.Toggle.Changed += _ =>
         {
             CheckFields();
-            // Enter once more goes on.
+            // The button has the focus, so that Enter goes on.
             if (btnContinue.Interactable)
                 GameLoop.Current.Keys.SetFocus(btnContinue, GameLoop.Current.Keys.FocusCameByKey);
         };
@@ -88,7 +88,7 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
 
     private void CheckFields() => btnContinue.Interactable = !txtEmail.IsBlank() && !txtPassword.IsBlank() && consent.Toggle.IsOn;
 
-    /// <summary>What Enter does: it leads to whatever is still missing.</summary>
+    /// <summary>Answers Enter in the last field: sends the form, or gives the focus to what is still missing.</summary>
     private void GoOn()
     {
         if (btnContinue.Interactable)
@@ -108,8 +108,8 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
         Dialog.Tell("view.register.error.email_invalid", Lifetime).Forget();
     }
 
-    /// <param name="Host">Whether there will be letters and news.</param>
-    /// <param name="Typed">What has been turned down; null if nothing was sent yet.</param>
-    /// <param name="IsAddressTaken">Whether that was because of the address.</param>
+    /// <param name="Host">Tells whether the server sends letters and news.</param>
+    /// <param name="Typed">What the backend has refused; null if nothing was sent yet.</param>
+    /// <param name="IsAddressTaken">Whether the backend has refused because there is an account with this address.</param>
     public sealed record Data(Host Host, UserSignupData? Typed = null, bool IsAddressTaken = false);
 }

@@ -3,13 +3,13 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Lets the user put on one of the faces that they own.</summary>
+/// <summary>Lets the user choose one of their avatars.</summary>
 public sealed class SetAvatarController(AppPass app)
 {
     public async Task Execute(CancellationToken ct)
     {
         await using var view = await app.Screens.Open(() => new SetAvatarView(), ct);
-        // Right after a registration they may still be on their way.
+        // Right after a registration, the app may not have read the user's avatars yet.
         if (app.Inventory.GetAvatars().Count == 0)
             await app.Inventory.RefreshInventoryItems(ct).WaitAsync(ct);
         var avatars = await InventoryFlow.GetItems(app.Inventory.GetAvatars(), app.Art.LoadAvatar, ct);

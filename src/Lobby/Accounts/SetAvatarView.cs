@@ -9,7 +9,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>The faces that the user owns, the chosen one large.</summary>
+/// <summary>Shows the user's avatars, the chosen one large.</summary>
 public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<InventoryItemUi.Data>>, ITestCases
 {
     private const float LargeSize = 176;
@@ -32,13 +32,13 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
 
     protected override IKeyTarget First => goOn;
 
-    /// <summary>None means that they are still on their way.</summary>
+    /// <summary>An empty list means that the avatars are still being loaded.</summary>
     public void SetData(IReadOnlyList<InventoryItemUi.Data> data) => SetAvatars(data, AvatarButton.NoAvatar);
 
-    /// <summary>Offers these faces until one is confirmed. Without any there is nothing to choose, and it ends at once.</summary>
-    /// <param name="newAvatars">In this order.</param>
-    /// <param name="avatarData">The item to begin with; without it the first one is.</param>
-    /// <param name="ct">Ends it without a choice. The screen stays.</param>
+    /// <summary>Lets the user choose an avatar. Returns at once if the list is empty.</summary>
+    /// <param name="newAvatars">The avatars in the order in which they are shown.</param>
+    /// <param name="avatarData">The id of the avatar that is selected first. If it isn't in the list, the first one is.</param>
+    /// <param name="ct">Ends the choice. The screen stays open.</param>
     public async Task<Result> SelectAvatarImage(IReadOnlyList<InventoryItemUi.Data> newAvatars, long avatarData, CancellationToken ct)
     {
         SetAvatars(newAvatars, avatarData);
@@ -58,7 +58,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
         {
             avatarList.SwapSelected(id);
             ShowLarge();
-            // Enter once more goes on.
+            // The button has the focus, so that Enter goes on.
             GameLoop.Current.Keys.SetFocus(goOn, GameLoop.Current.Keys.FocusCameByKey);
         };
         goOn.Interactable = false;
@@ -85,7 +85,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
         goOn.Interactable = large.Artwork is not null;
     }
 
-    /// <param name="AvatarItemId"><see cref="AvatarButton.NoAvatar"/> if none was chosen.</param>
+    /// <param name="AvatarItemId">The chosen avatar; <see cref="AvatarButton.NoAvatar"/> for none.</param>
     public readonly record struct Result(long AvatarItemId)
     {
         /// <summary>Whether the step ended without a choice.</summary>

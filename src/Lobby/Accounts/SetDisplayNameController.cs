@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Asks for the name that others see.</summary>
 public sealed class SetDisplayNameController(AppPass app)
 {
-    /// <summary>Answers whether the user has one now; otherwise they went back.</summary>
+    /// <summary>Answers whether the user has a name now. If not, the user went back.</summary>
     public async Task<bool> Execute(CancellationToken ct)
     {
         var me = app.Users.UserProfile!;

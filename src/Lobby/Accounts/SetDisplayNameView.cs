@@ -10,7 +10,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Asks how the user wants to be called.</summary>
+/// <summary>A form for the name that others see.</summary>
 public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>, ITestCases
 {
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(132);

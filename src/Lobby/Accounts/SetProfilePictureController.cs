@@ -3,17 +3,17 @@ using Tavorin.Nimbrel.Analytics;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>Lets the user add a photo, or leave it.</summary>
-/// <param name="hasSetAvatar">Whether there is a step to go back to.</param>
+/// <summary>Lets the user add a photo, or skip that.</summary>
+/// <param name="hasSetAvatar">Whether the user chose an avatar just before, and can go back to that.</param>
 public sealed class SetProfilePictureController(AppPass app, bool hasSetAvatar)
 {
     public enum Selection
     {
-        /// <summary>Turned back, out of the wizard.</summary>
+        /// <summary>The user went back, which leaves the wizard.</summary>
         Cancel,
         Back,
 
-        /// <summary>Done, and the user has a name already.</summary>
+        /// <summary>The step is done, and the user has a name already.</summary>
         Complete,
         Next,
     }

@@ -7,13 +7,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>A place for a photo of the user, who may leave it empty.</summary>
+/// <summary>Lets the user pick a photo, or go on without one.</summary>
 public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITestCases
 {
     private const float PictureSize = 176;
 
     private readonly PictureSlot photo = new();
-    private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet, PictureSize / 2).Centred();
+    private readonly IconPicture placeholder = Icon(Icons.Person, Theme.TextQuiet, PictureSize / 2).Centred();
     private readonly PickImageControl pick;
     private readonly PickImageControl pickOther;
     private readonly Button confirm = Button("view.set_profile_picture.confirm", ButtonStyle.Primary);
@@ -35,27 +35,27 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
 
     public Button Back { get; } = Button("btn.back", ButtonStyle.Quiet);
 
-    /// <summary>Until a photo was picked.</summary>
+    /// <summary>Shown until the user has picked a photo.</summary>
     public Button Skip { get; } = Button("view.set_profile_picture.skip", ButtonStyle.Quiet);
 
     protected override Button? WayBack => Back;
 
     protected override IKeyTarget First => (current is null ? pick.Object.Get<Button>() : confirm)!;
 
-    /// <summary>The photo that the user wants to be seen with.</summary>
+    /// <summary>Answers with the photo that the user has confirmed.</summary>
     public async Task<Picture> SelectConfirmed(CancellationToken ct)
     {
         await confirm.Select(ct);
         return current!;
     }
 
-    /// <summary>Shows a photo that can be confirmed, or asks for one.</summary>
+    /// <summary>Shows the picked photo, which can be confirmed. Without one, the page asks for it.</summary>
     public void SetData(Picture? data)
     {
         current = data;
-        // Whoever uploads it may still need it when this screen has gone.
+        // The photo isn't disposed of with this screen, because its upload may still run.
         photo.Show(data is null ? null : FoundPicture.Of(data) with { Owned = null });
-        foreach (var part in new[] { nobody.Object, pick.Object, Skip.Object })
+        foreach (var part in new[] { placeholder.Object, pick.Object, Skip.Object })
             part.ShownIf(data is null);
         foreach (var part in new[] { pickOther.Object, confirm.Object })
             part.ShownIf(data is not null);
@@ -77,7 +77,7 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
         return
         [
             Label(TextStyle.Page, "view.set_profile_picture.title").Centred().GrowWidth(),
-            Row(align: Align.Centre).GrowWidth().With(frame.With(nobody, Layer().Add(photo))),
+            Row(align: Align.Centre).GrowWidth().With(frame.With(placeholder, Layer().Add(photo))),
             Label(TextStyle.Small, "view.set_profile_picture.body").Centred().GrowWidth(),
             Ways(Back, Space(), Skip, pick, pickOther, confirm),
         ];

@@ -3,22 +3,20 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
 
-/// <summary>
-/// One step on the way into the app: few words, and one thing to do. What comes next has the keys, Enter goes on and Escape goes back.
-/// </summary>
+/// <summary>One step on the way into an account: few words, and one thing to do. Enter goes on, and Escape goes back.</summary>
 public abstract class StepScreen : WholeScreen
 {
     private const float Width = 560;
 
-    /// <summary>Of what tells in the middle how it stands.</summary>
+    /// <summary>The size of the sign in the middle, such as a spinner or a tick.</summary>
     protected const float SignSize = 72;
 
-    /// <summary>All that there is to read and to press.</summary>
+    /// <summary>The panel with the step's texts, fields and buttons.</summary>
     private readonly SceneObject form = Panel(radius: 24, padding: 40, spacing: 20).Width(Width).Centred();
 
     /// <summary>
-    /// Does what a press has asked for, while nothing else here can be pressed, and shows its failure. Answers whether it worked.
-    /// Who has left doesn't wait for it, but it is finished.
+    /// Runs the work behind a press. The form can't be used meanwhile, and a failure is shown. Answers whether the work succeeded.
+    /// If the wait is cancelled, the work goes on.
     /// </summary>
     public async Task<bool> Do(Func<Task> work, CancellationToken ct)
     {
@@ -32,7 +30,7 @@ public abstract class StepScreen : WholeScreen
 
     protected sealed override SceneObject Build() => Layer().With(form.With(BuildForm()));
 
-    /// <summary>The ways on, at the lower edge: back on the left, and on the right what most people want.</summary>
+    /// <summary>The row of buttons at the lower edge: back on the left, and the usual choice on the right.</summary>
     protected static SceneObject Ways(params IEnumerable<SceneObject> buttons) =>
         Row(padding: new Insets(0, 12, 0, 0)).GrowWidth().With(buttons);
 

@@ -41,8 +41,8 @@ public sealed class SummationItem : Component, IDataView<SummationItem.Data>, IT
         Object.With(indicator, bodyLabel, infoImage);
     }
 
-    /// <param name="Type">Whether the account can do it.</param>
-    /// <param name="Body">A text, no key.</param>
-    /// <param name="ShowInfoIcon">Whether it is worth a second thought.</param>
+    /// <param name="Type">A tick for what the account can do, a cross for what it can't.</param>
+    /// <param name="Body">The localised text.</param>
+    /// <param name="ShowInfoIcon">Whether a warning sign follows the text.</param>
     public sealed record Data(IndicatorType Type, string Body, bool ShowInfoIcon = false);
 }

@@ -7,9 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A game to choose: what it looks like, how many it is for, and whether it is a favourite.</summary>
-/// <param name="play">Told when the user wants to play it.</param>
-/// <param name="info">Told when the user wants to know more of it.</param>
+/// <summary>The card of a game in the catalogue, with its picture, the number of players, and a star for favourites.</summary>
+/// <param name="play">Chosen when the user wants to play the game.</param>
+/// <param name="info">Chosen when the user wants to read about the game.</param>
 public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : Component, IDataView<GameCard.Data>
 {
     private const float Margin = 16;
@@ -27,7 +27,7 @@ public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : C
     private readonly Label about = Label(TextStyle.Small with { Color = Color.White.Fade(0.85f) }).GrowWidth();
     private GamesData? game;
 
-    /// <summary>The whole card, which is as good to press as the button on it.</summary>
+    /// <summary>The whole card. A press on it does the same as one on <see cref="PlayButton"/>.</summary>
     private readonly Button whole = new() { TakesFocus = false };
 
     public Button PlayButton { get; } = Button("view.games.play", PlayStyle);
@@ -39,7 +39,7 @@ public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : C
     public static GameCard Make(Choice<GamesData> play, Choice<GamesData> info) =>
         new SceneObject("game") { Size = GamePoster.Size }.Add(new GameCard(play, info));
 
-    /// <summary>A game that can't be played is nobody's favourite.</summary>
+    /// <summary>Shows a game. One that can't be played isn't shown as a favourite.</summary>
     public void SetData(Data data)
     {
         game = data.Game;
@@ -81,7 +81,7 @@ public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : C
     private static async Task<FoundPicture?> Find(AssetData image) =>
         await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found ? FoundPicture.Of(found, GamePoster.Radius, still: true) : null;
 
-    /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
-    /// <param name="Game">As the backend tells it.</param>
+    /// <param name="UserId">The user whose favourites are shown; below 0 if no user is signed in.</param>
+    /// <param name="Game">The game, as the backend describes it.</param>
     public sealed record Data(long UserId, GamesData Game);
 }

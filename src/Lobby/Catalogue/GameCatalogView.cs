@@ -22,15 +22,15 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
 
     public override string DisplayName => "Games";
 
-    /// <summary>A game that can be played, and that somebody wants to.</summary>
+    /// <summary>Chosen with the game that the user wants to play.</summary>
     public Choice<GamesData> PlayGame { get; } = new();
 
     public Choice<GamesData> ShowGameInfo { get; } = new();
 
-    /// <summary>Where a pointer shows how to go on.</summary>
+    /// <summary>The cards of the games. The guided tour points at their buttons.</summary>
     public IReadOnlyList<GameCard> Cards => cards.All;
 
-    /// <summary>Cards that are there already stay, whoever is about to press them.</summary>
+    /// <summary>Shows the games. Cards that are there already stay, so that a press on them isn't lost.</summary>
     public void SetData(Data data)
     {
         cards.Show(data.Games.Select(game => new GameCard.Data(data.UserId, game)));
@@ -39,7 +39,7 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
         ((ISizeChanged)this).SizeChanged();
     }
 
-    /// <summary>All games are in sight, however many there are.</summary>
+    /// <summary>Makes the cards smaller if the window is too narrow for all of them.</summary>
     void ISizeChanged.SizeChanged() => cards.Object.Scale = new(
         MathF.Min(1, (Object.Width - (2 * LandingView.Margin)) / ((Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing)));
 
@@ -52,8 +52,8 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
             noticeBar.With(Icon(Icons.Warning, Theme.Accent), notice)),
         Layer().GrowWidth().GrowHeight().With(cards));
 
-    /// <param name="UserId">Whose favourites are shown; below 0 if nobody is signed in.</param>
-    /// <param name="Games">In the backend's order.</param>
-    /// <param name="Notice">What there is to know besides, as it stands.</param>
+    /// <param name="UserId">The user whose favourites are shown; below 0 if no user is signed in.</param>
+    /// <param name="Games">The games in the backend's order.</param>
+    /// <param name="Notice">A localised notice beside the title; null for none.</param>
     public sealed record Data(long UserId, IReadOnlyList<GamesData> Games, string? Notice = null);
 }

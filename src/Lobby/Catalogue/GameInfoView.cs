@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -9,30 +8,31 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>What a game is about, with pictures and a text that the backend keeps.</summary>
-public sealed partial class GameInfoView : ModalScreen, IDataView<GameCard.Data>, ITestCases
+public sealed partial class GameInfoView : GameWindow, IDataView<GameCard.Data>, ITestCases
 {
-    private const float Width = 880;
-    private const float TextWidth = 504;
-    private const float PicturesWidth = 300;
+    private const float BannerWidth = 480;
+    private const float PicturesWidth = 224;
+    private const float PlateHeight = 56;
+    private const float Gap = 12;
 
     private readonly Label title = Plain(TextStyle.Page);
     private readonly Label players = Plain(TextStyle.Strong);
     private readonly FavoriteButton favorite = FavoriteButton.Make(DI.Get<Favorite>());
-    private readonly Button close = Button(Icons.Close);
     private readonly Label text = Label(TextStyle.Body).GrowWidth();
-    private readonly Image banner = Picture(TextWidth, TextWidth / 3);
-    private readonly Image video = Picture(PicturesWidth, PicturesWidth * 9 / 16);
-    private readonly Image plate = Picture(PicturesWidth, PicturesWidth / 4);
-    private readonly SceneObject content = Row(spacing: 20, align: Align.UpperLeft).GrowWidth().GrowHeight();
-    private readonly SceneObject loader = Column(align: Align.Centre).GrowWidth().Height(420);
+    private readonly Image banner = Picture(BannerWidth, BannerWidth / 3);
+    private readonly Image video = Picture(PicturesWidth, (BannerWidth / 3) - PlateHeight - Gap);
+    private readonly Image plate = Picture(PicturesWidth, PlateHeight);
+    private readonly SceneObject content = Column(spacing: 20).GrowWidth().GrowHeight();
+    private readonly SceneObject loader = Column(align: Align.Centre).GrowWidth().Height(340);
 
     public override string DisplayName => "GameInfo";
 
-    protected override Button? WayOut => close;
+    protected override float Width => 1016;
 
     public void SetData(GameCard.Data data)
     {
         var game = data.Game;
+        ShowPoster(game);
         title.SetPlain(game.GetName());
         players.SetPlain(game.FormatPlayers());
         favorite.SetData(data.UserId, game.GameId);
@@ -41,22 +41,21 @@ public sealed partial class GameInfoView : ModalScreen, IDataView<GameCard.Data>
         Load(game).Forget();
     }
 
-    protected override SceneObject BuildPanel()
+    protected override IEnumerable<SceneObject> BuildContent()
     {
-        close.Clicked += View.Close;
-        Backdrop.Clicked += View.Close;
-        return Window(Width).With(
-            Row(spacing: 16).GrowWidth().With(
-                title, Row(spacing: 6).With(Icon(Icons.Person, size: 20), players), Space(), favorite, close),
+        Heading.With(Row(spacing: 16).GrowWidth().With(title, Row(spacing: 6).With(Icon(Icons.Person, size: 20), players), Space(), favorite));
+        return
+        [
             content.With(
-                Column(spacing: 20).GrowWidth().GrowHeight().With(banner, Scroll(text.Object).GrowWidth().GrowHeight()),
-                Column(spacing: 12).With(video, plate)),
-            loader.With(InlineLoader.Make()));
+                Row(spacing: 20, align: Align.UpperLeft).With(banner, Column(spacing: Gap).With(video, plate)),
+                Scroll(text.Object).GrowWidth().GrowHeight()),
+            loader.With(InlineLoader.Make()),
+        ];
     }
 
     private static Image Picture(float width, float height) => Image(null, ImageFit.Cover, radius: 14).Size(width, height);
 
-    /// <summary>What can't be had is left out.</summary>
+    /// <summary>Loads the pictures and the text. Any that can't be loaded are left out.</summary>
     private async Task Load(GamesData game)
     {
         ShowLoading(true);

@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Lobby.Rooms;
@@ -7,77 +6,58 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
-/// The road from a chosen game to its end: the house rules, a room, whoever else comes there, and the table. Wherever it ends, the user has
-/// left the room.
+/// Plays a chosen game: finds a room, waits for the other players, and opens the table. However that ends, the user leaves the room.
 /// </summary>
-/// <param name="chosen">The game, and with whom it is played.</param>
+/// <param name="chosen">The game, with whom it is played, and by which rules.</param>
 public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chosen)
 {
-    /// <summary>After so many seconds people see that they have to wait.</summary>
-    private const double Patience = 1;
-
     private readonly GamesData game = chosen.GameDto ?? chosen.RoomInviteDto!.Room.Game;
 
-    /// <summary>The backend's number of the game, if it has anybody to keep the result for.</summary>
+    /// <summary>The backend's id of the game. Null if no user is signed in, because no result is kept then.</summary>
     private long? GameId =>
         !app.Users.LoggedIn ? null
         : game.GameId > 0 ? game.GameId
         : app.Games.GetGameId(game.GameCode);
 
-    /// <summary>Ends when the game has ended, or when the user has thought better of it.</summary>
+    /// <summary>Returns when the game is over, or when the user has left before.</summary>
     public async Task Execute(CancellationToken ct)
     {
+        LayTable(ct).Forget();
         try
         {
-            if (await GetSettings(ct) is not { } settings)
-                return;
-            var room = await Busy.Cover(SelectRoom, ct, Patience);
-            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, settings, ct))
-                room = await WaitAgain();
+            // Null if the user doesn't want to wait.
+            var room = await Busy.CoverUntilBack(FindRoom, null, ct);
+            while (room is not null && await room.WaitForReady(ct) is { Cancel: false } match && !await Play(match, ct))
+                room = await Busy.CoverUntilBack(_ => WaitAgain(), null, ct);
         }
         finally
         {
-            // A room whose answer comes later than this is left at once. Nobody waits for the backend to hear of it.
+            // The user may leave before the backend has answered with a room. The app leaves that room then as soon as the answer comes.
             app.Rooms.CleanUp().Forget();
         }
     }
 
-    /// <summary>False if a stranger hasn't come to the table.</summary>
-    private async Task<bool> Play(GameRoomResult match, IReadOnlyDictionary<string, string> settings, CancellationToken ct)
+    /// <summary>Shows the user's own table, where the players wait for each other.</summary>
+    private async Task LayTable(CancellationToken ct)
     {
-        using var note = match.IsOffline || app.Users.UserProfile is not { } user ? null : app.PlayedOnline.Note(user.UserId, game.GameCode);
-        return await app.Launch(match.ClientData.AddGameRuleSettings(settings), match.IsOffline, GameId).Play(ct);
+        var table = app.Users.LoggedIn ? app.Inventory.GetEquipedTableAssetId() : null;
+        await app.Screens.OpenBackground().FadeToNewBackground(await app.Art.LoadTable(table ?? "", ct), ct);
     }
 
-    /// <summary>
-    /// A stranger hasn't come to the table. The user waits for the next one in the same room, whoever has opened it. Null for somebody who has left.
-    /// </summary>
+    /// <summary>Plays the game. False if another player hasn't come to the table.</summary>
+    private async Task<bool> Play(GameRoomResult match, CancellationToken ct)
+    {
+        using var note = match.IsOffline || app.Users.UserProfile is not { } user ? null : app.PlayedOnline.Note(user.UserId, game.GameCode);
+        return await app.Launch(match.ClientData.AddGameRuleSettings(chosen.Rules), match.IsOffline, GameId).Play(ct);
+    }
+
+    /// <summary>Waits in the same room again after a player hasn't come to the table. Null if the user has left the room.</summary>
     private async Task<IGameRoom?> WaitAgain()
     {
         await app.Rooms.Update();
         app.Rooms.StartUpdatingRoom();
         return app.Rooms.RoomDto is { } room ? new PublicRoomController(app, room) : null;
     }
-
-    /// <summary>Whoever opens the table chooses its house rules. Null if they would rather not play.</summary>
-    private async Task<IReadOnlyDictionary<string, string>?> GetSettings(CancellationToken ct)
-    {
-        var rules = Game.Games.RuleSettings;
-        if (chosen.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
-            return new Dictionary<string, string>();
-        await using var page = await app.Screens.Open(
-            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode])));
-        IReadOnlyDictionary<string, string>? settings = null;
-        await AsyncFlow.Branch()
-            .AddBranch(page.PlayGame.Select, values => settings = values)
-            .AddBranch(page.SelectGone)
-            .Await(ct);
-        return settings;
-    }
-
-    /// <summary>Null if the user would rather not wait.</summary>
-    private Task<IGameRoom?> SelectRoom(CancellationToken ct) =>
-        AsyncFlow.Together<IGameRoom?>().Add(FindRoom).Add(BackHandler.SelectBack, () => null).AwaitAny(ct);
 
     private async Task<IGameRoom?> FindRoom(CancellationToken ct)
     {
@@ -91,7 +71,7 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
         });
         return chosen.GameRoomType switch
         {
-            // There is nobody to wait for.
+            // A game for one player starts at once.
             var type when room.NumberOfPlayers == 1 => new SoloGameController(await app.Rooms.GetClientData(type == GameRoomType.PrivateHost, ct)),
             GameRoomType.PrivateHost => new PrivateRoomHostController(app, room),
             GameRoomType.PrivateClient => new PrivateRoomClientController(app, room),

@@ -10,19 +10,23 @@ using Tavorin.Zorvik.Lobby.People;
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
 /// <summary>
-/// The choice of a game, and that game to its end. Whoever has no backend chooses among the games that the app brings along, and plays them
-/// against computer players.
+/// Lets the user choose a game, and plays it. Without a backend, the user has the games that come with the app, against computer players.
 /// </summary>
 public sealed class GamesFlow(AppPass app)
 {
-    private const long Nobody = -1;
+    private const long NoUser = -1;
 
-    /// <summary>Tells what people should know while they choose, such as that there is no connection.</summary>
+    /// <summary>Finds a notice for the catalogue, such as that there is no connection.</summary>
     public Func<string?> Notice { private get; init; } = () => null;
 
+    /// <summary>Whether the user has chosen a game, and is at its house rules or beyond.</summary>
+    public bool IsAboutToPlay { get; private set; }
+
     /// <summary>What the catalogue shows now.</summary>
-    public GameCatalogView.Data Games => new(
-        app.Users.UserProfile?.UserId ?? Nobody, app.Games.GameList.Count > 0 ? app.Games.GameList : GamesDataExtensions.Packaged, Notice());
+    public GameCatalogView.Data Games => app.Games.GameList is { Count: > 0 } games
+        ? new(app.Users.UserProfile?.UserId ?? NoUser, games, Notice())
+        // Favourites are stored under the backend's ids, which these games don't have.
+        : new(NoUser, GamesDataExtensions.Packaged, Notice());
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
@@ -31,7 +35,7 @@ public sealed class GamesFlow(AppPass app)
         return await ChooseGame(page, ct);
     }
 
-    /// <summary>For whoever keeps the catalogue open while the user is busy elsewhere.</summary>
+    /// <summary>Opens the catalogue without waiting for a choice, so that it can stay open below other screens.</summary>
     public async Task<GameCatalogView> OpenCatalogue(CancellationToken ct)
     {
         var page = await app.Screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
@@ -42,7 +46,7 @@ public sealed class GamesFlow(AppPass app)
     /// <inheritdoc cref="ChooseGame(CancellationToken)"/>
     public async Task<SelectGameResult> ChooseGame(GameCatalogView page, CancellationToken ct)
     {
-        // A developer can close any page, and then the choice is over.
+        // A developer can close any page, which ends the choice.
         using var open = CancellationTokenSource.CreateLinkedTokenSource(ct, page.Lifetime);
         SelectGameResult? chosen = null;
         await AsyncFlow.Branch()
@@ -52,20 +56,21 @@ public sealed class GamesFlow(AppPass app)
                 {
                     var game = await page.PlayGame.Select(end);
                     await UpdateFlow.WarnOfPlannedUpdate(app.Updates, end);
-                    chosen = await SelectGame(game, end);
+                    if (await SelectGame(game, end) is { } choice)
+                        chosen = await SelectRules(choice, end);
                 }
             })
             .On(page.ShowGameInfo.Select, async (game, end) =>
             {
                 await ShowGameInfoView(game, end);
-                // It may have become a favourite there.
+                // The user may have marked the game as a favourite there.
                 page.SetData(Games);
             })
             .Await(open.Token);
         return chosen!;
     }
 
-    /// <summary>Asks with whom a game is played, if there is a choice. Null if the user has thought better of it.</summary>
+    /// <summary>Asks with whom the game is played, if there is a choice. Null if the user has closed the window.</summary>
     public async Task<SelectGameResult?> SelectGame(GamesData data, CancellationToken ct)
     {
         if (app.Users.UserProfile is not { } user || data.GameId == 0 || IsGameOfflineOnly(GameModeExtensions.GetGameMode(data.GameCode)))
@@ -74,19 +79,46 @@ public sealed class GamesFlow(AppPass app)
         if (isAlone && FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireRankedOnly))
             return new SelectGameResult(data, GameRoomType.PrivateHost);
         var modes = isAlone ? ModeContentData.CreateForSoloGame() : ModeContentData.CreateForMultiplayerGame(user.IsGuest);
-        await using var page = await app.Screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
+        var page = await app.Screens.Open(() => new PlayGameView(), ct, page => page.SetData(new(user, data, modes)));
         SelectGameResult? chosen = null;
-        await AsyncFlow.Branch()
-            .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
-            .AddBranch(page.SelectGone)
-            .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserIdVisual, end))
-            .Await(ct);
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(page.Mode.Select, mode => chosen = new SelectGameResult(data, mode))
+                .AddBranch(page.SelectGone)
+                .On(page.UserIdVisual.Select, end => UserIdVisualViewHelper.ShareSocial(app.Users, page.UserIdVisual, end))
+                .Await(ct);
+        }
+        finally
+        {
+            // The window with the rules comes in while this one goes, so that the lobby behind them doesn't light up between the two.
+            page.View.Close();
+        }
         if (chosen is not null)
             ZORAnalytics.PlayGame(data.GameCode, NameOf(chosen.GameRoomType));
         return chosen;
     }
 
-    /// <summary>Plays what was chosen. What goes wrong is told here.</summary>
+    /// <summary>Asks for the house rules, if the user may choose them. Null if the user has closed the window.</summary>
+    private async Task<SelectGameResult?> SelectRules(SelectGameResult choice, CancellationToken ct)
+    {
+        var rules = Game.Games.RuleSettings;
+        var game = choice.GameDto!;
+        if (choice.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
+            return choice;
+        IsAboutToPlay = true;
+        await using var page = await app.Screens.Open(
+            () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode], choice.GameRoomType)));
+        SelectGameResult? chosen = null;
+        await AsyncFlow.Branch()
+            .AddBranch(page.PlayGame.Select, values => chosen = choice with { Rules = values })
+            .AddBranch(page.SelectGone)
+            .Await(ct);
+        IsAboutToPlay = chosen is not null;
+        return chosen;
+    }
+
+    /// <summary>Plays the chosen game. A failure is shown in a dialog.</summary>
     public async Task GameFlow(SelectGameResult result, CancellationToken ct)
     {
         try
@@ -100,7 +132,7 @@ public sealed class GamesFlow(AppPass app)
         }
     }
 
-    /// <summary>Whether a game has no tables online.</summary>
+    /// <summary>Whether a game can't be played online.</summary>
     public static bool IsGameOfflineOnly(GameMode gameMode) => FeatureFlags.Enabled(Game.Games.Of(gameMode).OfflineFlag);
 
     private static string NameOf(GameRoomType type) => type switch
@@ -110,7 +142,7 @@ public sealed class GamesFlow(AppPass app)
         _ => "private",
     };
 
-    /// <summary>The backend's list may come after the page, and so may the user and the reason why there is no connection.</summary>
+    /// <summary>Updates the catalogue when the list of games, the user or the notice has changed.</summary>
     private async Task Refresh(GameCatalogView page)
     {
         while (true)

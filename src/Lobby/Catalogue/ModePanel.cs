@@ -3,23 +3,25 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A way to play: what it is, what to know of it, and a button.</summary>
-/// <param name="content">What it offers.</param>
-/// <param name="choose">Told when the user wants that.</param>
+/// <summary>A panel for one way to play, with a description and a button.</summary>
+/// <param name="content">The way to play.</param>
+/// <param name="choose">Chosen when the user presses the button.</param>
 public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choose) : Component
 {
     private readonly SceneObject place = Column().GrowWidth();
 
     public GameRoomType Type => content.Type;
 
-    /// <summary>Where a pointer shows it.</summary>
-    public Button Button { get; } = Button(content.ButtonText, ButtonStyle.Primary);
+    public bool Leads => content.Leads;
 
-    /// <summary>Switches the button off for a while. What the user may not choose stays off in any case.</summary>
+    /// <summary>The panel's button. The guided tour points at it.</summary>
+    public Button Button { get; } = Button(content.ButtonText, content.Leads ? ButtonStyle.Primary : ButtonStyle.Plain);
+
+    /// <summary>Switches the button on or off. It always stays off if the user may not choose this way.</summary>
     public bool Interactable { set => place.Interactive = value; }
 
     public static ModePanel Make(ModeContentData content, Choice<GameRoomType> choose) =>
-        Panel(spacing: 8).ShareWidth().GrowHeight().Add(new ModePanel(content, choose));
+        Panel(padding: 20, spacing: 8).ShareWidth().GrowHeight().Add(new ModePanel(content, choose));
 
     protected override void Created()
     {
@@ -28,8 +30,8 @@ public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choo
         Object.With(
             Icon(content.Icon, Theme.Accent, 36),
             Label(TextStyle.Subtitle, content.TitleText).GrowWidth(),
-            Label(TextStyle.Small, content.DescriptionText).GrowWidth().ShownIf(content.DescriptionText.Length > 0),
+            Label(TextStyle.Small, content.DescriptionText).GrowWidth(),
             Space(),
-            place.With(Button.GrowWidth()));
+            place.With(new SceneObject("gap") { Size = new(1, 8) }, Button.GrowWidth()));
     }
 }

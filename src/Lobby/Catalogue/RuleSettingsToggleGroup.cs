@@ -4,10 +4,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Catalogue;
 
-/// <summary>A house rule, with all ways to play it. At first it is played as usual.</summary>
+/// <summary>A house rule and its options. The first option is the usual one, and is chosen at first.</summary>
 public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Component
 {
-    private const float TitleWidth = 240;
+    private const float TitleWidth = 200;
 
     private readonly ToggleGroup group = new();
     private readonly List<Toggle> toggles = [];
@@ -19,7 +19,7 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
 
     public GameRuleOption SelectedOption => options.GameRuleOptions[toggles.FindIndex(toggle => toggle.IsOn)];
 
-    /// <summary>What was chosen changes nothing, because of another rule. It is kept, but neither shown nor to be changed.</summary>
+    /// <summary>Whether another rule leaves this one without effect. The chosen option is kept then, but isn't shown and can't be changed.</summary>
     public bool IsSettled
     {
         private get;
@@ -47,10 +47,10 @@ public sealed class RuleSettingsToggleGroup(GameRuleSettingOptions options) : Co
 
     private SceneObject Option(GameRuleOption option)
     {
-        var place = Row(spacing: 8, padding: new Insets(16, 10, 48, 10)).ShareWidth().GrowHeight().Named(option.Value);
+        var place = Row(spacing: 8, padding: new Insets(16, 10)).ShareWidth().GrowHeight().Named(option.Value);
         var chosen = new SceneObject("chosen").Filling().Floating();
         chosen.Add(new Box { Fill = Color.Clear, BorderColor = Theme.Accent, BorderWidth = 2, Radius = 14 });
-        chosen.With(Icon(Icons.Check, Theme.Accent).At(Align.Right, -16));
+        chosen.With(Icon(Icons.Check, Theme.Accent).At(Align.UpperRight, -12, -10));
         place.Add(new Box { Fill = Color.White, Radius = 14 });
         place.With(
             chosen,

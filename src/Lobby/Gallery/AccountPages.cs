@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>Screens about accounts and settings that have no data, or a state that only a journey brings about.</summary>
+/// <summary>Screens about accounts and settings, in states that no test case shows.</summary>
 internal sealed class AccountPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>

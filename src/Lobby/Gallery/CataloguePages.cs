@@ -15,7 +15,7 @@ internal sealed class CataloguePages : IGalleryPages
 
     public IEnumerable<GalleryPage> Pages => Tables.All.SelectMany(table => new GalleryPage[]
     {
-        // As the catalogue draws it by itself until the picture has come.
+        // The catalogue draws the same picture itself until this one has been loaded.
         new($"{Name(table)}-catalog", root =>
         {
             var card = GamePoster.Make(table.Look, radius: 0).Centred();
@@ -45,14 +45,14 @@ internal sealed class CataloguePages : IGalleryPages
         new SceneObject("ground", root).Fill().Add(new Box { Fill = Fill.Downward(look.Top, look.Bottom) });
 
     /// <param name="root">The page.</param>
-    /// <param name="cards">From the left.</param>
-    /// <param name="width">Of a card, as a part of the page's.</param>
-    /// <param name="turn">From one card to the next, in degrees.</param>
-    /// <param name="lift">From the middle, as a part of the page's height.</param>
+    /// <param name="cards">The cards from the left to the right.</param>
+    /// <param name="width">The width of a card, as a part of the page's width.</param>
+    /// <param name="turn">The angle from one card to the next, in degrees.</param>
+    /// <param name="lift">The height above the middle, as a part of the page's height.</param>
     private static void Fan(SceneObject root, IReadOnlyList<CardSuitFaceData> cards, float width, float turn, float lift)
     {
         var size = new Vector2(1, CardShape) * width * root.Width;
-        // All cards are held at one point below them.
+        // The cards turn around one point below them.
         var reach = size.Y * 1.9f;
         for (var i = 0; i < cards.Count; i++)
         {

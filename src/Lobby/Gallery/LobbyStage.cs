@@ -10,7 +10,7 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>The app in which the pages of the lobby stand. Nobody is signed in.</summary>
+/// <summary>Makes the app for the gallery's pages of the lobby. No user is signed in.</summary>
 public sealed class LobbyStage : IGalleryStage
 {
     public void Set() => Open();
@@ -23,7 +23,7 @@ public sealed class LobbyStage : IGalleryStage
         return app;
     }
 
-    /// <summary>Opens a screen above the night.</summary>
+    /// <summary>Opens a screen in front of the app's usual background.</summary>
     public static T Open<T>()
         where T : IView
     {
@@ -33,7 +33,7 @@ public sealed class LobbyStage : IGalleryStage
     }
 
     /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
-    /// <param name="title">The key of its text.</param>
+    /// <param name="title">The key of the title.</param>
     public static (ViewController Screens, LandingView Header) OpenHeader(string title)
     {
         var screens = Open().Screens;
@@ -46,7 +46,7 @@ public sealed class LobbyStage : IGalleryStage
         return (screens, header);
     }
 
-    /// <summary>Everybody wears what the app brings along, and nobody has a photo.</summary>
+    /// <summary>Shows avatars that come with the app, and no photos.</summary>
     private sealed class PackagedPortraits : IPortraits
     {
         public Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct) =>

@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>People for pictures and tests of pages.</summary>
+/// <summary>Sample users for the gallery and for tests.</summary>
 public static class Samples
 {
     private static readonly string[] Names =
@@ -29,7 +29,7 @@ public static class Samples
 
     public static UserProfileData Guest { get; } = Me with { IsGuest = true, DisplayName = "Guest-4TXB" };
 
-    /// <summary>Somebody who runs a backend and offers all that there is to offer.</summary>
+    /// <summary>A host that offers letters, news, a contact and links.</summary>
     public static Host GenerousHost { get; } = new()
     {
         Contact = "help@example.org",
@@ -38,7 +38,7 @@ public static class Samples
         Links = new[] { "facebook", "twitter", "instagram", "youtube", "website" }.ToDictionary(name => name, name => $"https://example.org/{name}"),
     };
 
-    /// <summary>Somebody else, always the same for a number from 0.</summary>
+    /// <summary>Another user than <see cref="Me"/>. A number from 0 always gives the same one.</summary>
     public static UserProfilePublicDTO Person(int number) => new()
     {
         UserId = number + 2,
@@ -58,7 +58,7 @@ public static class Samples
     public static IReadOnlyList<UserProfilePublicData> Persons(int count) =>
         [.. Enumerable.Range(0, count).Select(number => new UserProfilePublicData(Person(number)))];
 
-    /// <summary>Faces to choose from.</summary>
+    /// <summary>Avatars to choose from.</summary>
     public static IReadOnlyList<InventoryItemUi.Data> Avatars(int count) =>
     [
         .. Enumerable.Range(0, count).Select(number => Faces[number % Faces.Length]).Select((face, number) => new InventoryItemUi.Data(

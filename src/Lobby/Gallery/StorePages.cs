@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Lobby.Store;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>The store with offers of each kind, at rest and while somebody buys.</summary>
+/// <summary>The store with offers of each kind, at rest and during a purchase.</summary>
 internal sealed class StorePages : IGalleryPages
 {
     private static readonly HashSet<long> Owned = [31, 33];

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>The bubble of the tour on each side of what it speaks of, and in the corners.</summary>
+/// <summary>The tour's bubble on each side of an element, and in the corners.</summary>
 internal sealed class TourPages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>The table on which people see what they play with, on its way and at rest.</summary>
+/// <summary>The table with a user's items, while the cards are dealt and at rest.</summary>
 internal sealed class WardrobePages : IGalleryPages
 {
     public IEnumerable<GalleryPage> Pages =>

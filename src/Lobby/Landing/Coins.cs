@@ -4,7 +4,6 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 
 public static class Coins
 {
-    /// <summary>A coin.</summary>
     public static SceneObject Coin(float size = 18)
     {
         var coin = new SceneObject("coin") { Size = new(size) };
@@ -14,6 +13,6 @@ public static class Coins
         return coin;
     }
 
-    /// <summary>A coin and a number: a price, a reward.</summary>
+    /// <summary>A coin with a number beside it, such as a price or a reward.</summary>
     public static SceneObject Amount(Label amount, float size = 18) => Row(spacing: 7, align: Align.Centre).With(Coin(size), amount);
 }

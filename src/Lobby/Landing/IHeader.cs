@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>What stands above every page of the lobby, as the pages know it. Texts come localised.</summary>
+/// <summary>The header above the pages of the lobby, as far as the pages use it. Its texts are localised.</summary>
 public interface IHeader
 {
-    /// <summary>Waits for a press on "back". The button is there for as long as somebody waits, and a press counts for the newest wait.</summary>
+    /// <summary>Waits for a press on the button. The button is shown while any journey waits for it, and a press ends the newest wait.</summary>
     Task SelectBack(CancellationToken ct);
 
     /// <inheritdoc cref="SelectBack"/>

@@ -1,10 +1,8 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
@@ -23,32 +21,29 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
-/// The lobby. Each of its places ends by naming the next one, or when the user picks another one in the header. The side menu and the
-/// settings are such places, too, but leave the catalogue of games open beneath them.
+/// The lobby, which leads the user from place to place. A place ends by naming the next one, or when the user picks another one in the
+/// header. The side menu and the settings are places, too, but the catalogue of games stays open beneath them.
 /// </summary>
 public sealed class LandingController(AppPass app)
 {
-    /// <summary>So long after a page has come, a press on the header may still be meant for the last one.</summary>
+    /// <summary>For this long after a page has opened, presses on the header are ignored: they may be meant for the page before.</summary>
     private const float SecondsToArrive = 0.5f;
-
-    private const float FadeSeconds = 0.15f;
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
     private readonly GamesFlow games = new(app);
     private readonly LandingView view = new();
 
-    /// <summary>A guest who gets an account begins anew.</summary>
+    /// <summary>Whether the user is a guest. This never changes here, because a guest who gets an account leaves the lobby.</summary>
     private readonly bool isGuest = app.Users.UserProfile is { IsGuest: true };
 
-    private LandingContext context = new(new Link.Games(), new Link.Games());
+    /// <summary>The place where the user is.</summary>
+    private Link.Place here = new Link.Games();
 
-    /// <summary>Null while the games are not in sight.</summary>
+    /// <summary>The open catalogue of games; null while it is closed.</summary>
     private GameCatalogView? catalogue;
 
-    /// <summary>
-    /// Ends when the user wants to play; what, is the result. Null if they have signed out, or have a new account: then everything begins anew.
-    /// </summary>
+    /// <summary>Answers with the game that the user wants to play. Null if the app begins anew, after a sign-out or with a new account.</summary>
     /// <param name="startLink">Leads to a place of the lobby, or to a page on the web. Null for the games.</param>
     /// <param name="ct">Ends the visit.</param>
     public async Task<SelectGameResult?> Execute(Link? startLink, CancellationToken ct)
@@ -78,38 +73,36 @@ public sealed class LandingController(AppPass app)
         }
     }
 
-    /// <summary>Leads from place to place until the user wants to play. Null if everything begins anew.</summary>
+    /// <summary>Leads from place to place until the user wants to play. Null if the app begins anew.</summary>
     private async Task<SelectGameResult?> Visit(Link.Place start, CancellationToken ct)
     {
-        context = new(start, start);
+        here = start;
         while (true)
         {
             ShowNews();
-            ShowPlace(context.FlowId);
+            ShowPlace(here);
             await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
 
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
             var next = await AsyncFlow.Together<LandingSubFlowResult>()
                 .Add(SelectSessionEnd, () => new())
-                .Add(end => Stay(context.FlowId, end))
+                .Add(end => Stay(here, end))
                 .Add(SelectPlace)
                 .AwaitAny(ct);
             ct.ThrowIfCancellationRequested();
             if (next.Place is not { } place)
                 return next.Game;
-            // The same place again is the same visit again.
-            if (place != context.FlowId)
-                context = new(place, context.FlowId);
+            here = place;
         }
     }
 
-    /// <summary>What happens at a place.</summary>
+    /// <summary>Runs the journey of a place.</summary>
     private Task<LandingSubFlowResult> Stay(Link.Place place, CancellationToken ct) => place switch
     {
-        Link.SideMenu => OpenSideMenu(ct),
+        Link.SideMenu => BeginWithSideMenu(ct),
         Link.Social or Link.Rankings when app.Host.IsAlone => WithTitle($"view.landing.label.{place.Id}", TellOfServers, ct),
-        Link.Social or Link.Rankings when isGuest => GuestCallToAction(ct),
+        _ when NeedsAccount(place) => GuestCallToAction(ct),
         Link.Social social => WithTitle("view.friends.title", end => new SocialFlow(app, view).Execute(social, end), ct),
         Link.Rankings => WithTitle("view.rankings.title", end => new RankingsFlow(app, view).Execute(end), ct),
         Link.Store store => WithTitle("view.landing.label.store", end => new StoreFlow(app, view).Execute(store, end), ct),
@@ -123,21 +116,22 @@ public sealed class LandingController(AppPass app)
 
     private bool IsForUser(Link.Settings settings) => settings.ForGuests is null || settings.ForGuests == isGuest;
 
-    /// <summary>The side menu and the settings leave everything as it is.</summary>
+    /// <summary>Whether a guest is asked to create an account instead of seeing this place.</summary>
+    private bool NeedsAccount(Link.Place place) => isGuest && !app.Host.IsAlone && place is (Link.Social or Link.Rankings);
+
+    /// <summary>Shows a place in the header. The side menu and the settings change nothing there.</summary>
     private void ShowPlace(Link.Place place)
     {
         if (view.Tabs.Values.FirstOrDefault(tab => tab.Id == place.Id) is not { } tab)
             return;
         view.Tabs.Select(tab);
         view.EnableWalletButton(place is not Link.Store);
-        if (place is not Link.Games)
+        if (place is not Link.Games && !NeedsAccount(place))
             CloseGamesCatalog();
-        // Whoever comes back to a page from the side menu finds its title still there.
-        if (place is Link.Games || context.PreviousFlowId is not Link.SideMenu)
-            view.Expand();
+        view.Expand();
     }
 
-    /// <summary>Somebody has signed the user out elsewhere, or has changed the password there.</summary>
+    /// <summary>Returns when the backend has ended the session, such as after a change of the password on another device.</summary>
     private async Task SelectSessionEnd(CancellationToken ct)
     {
         var backend = app.Backend.Client;
@@ -145,25 +139,48 @@ public sealed class LandingController(AppPass app)
             await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
     }
 
-    /// <summary>Another tab, the side menu, or the place where coins are to be had.</summary>
+    /// <summary>Waits for a press on another tab or on the coins, or for a choice in the side menu. The page stays open beneath that menu.</summary>
     private async Task<LandingSubFlowResult> SelectPlace(CancellationToken ct)
     {
         await Clock.FrameDelay(SecondsToArrive, ct);
-        return new(await AsyncFlow.Together<Link.Place>()
-            .Add(view.SelectSideMenu, () => new Link.SideMenu())
-            .Add(view.Tabs.Picked.Select)
-            .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
-            .AwaitAny(ct));
+        while (true)
+        {
+            var place = await AsyncFlow.Together<Link.Place>()
+                .Add(view.SelectSideMenu, () => new Link.SideMenu())
+                .Add(view.Tabs.Picked.Select)
+                .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
+                .AwaitAny(ct);
+            if (place is not Link.SideMenu)
+                return new(place);
+            if (await OpenSideMenu(ct) is { } choice)
+                return choice;
+            ct.ThrowIfCancellationRequested();
+            // A link may have led to a part of a tab, such as an offer of the store. After the menu, the user is among the games then.
+            if (!view.Tabs.Values.Contains(here))
+                return new(new Link.Games());
+        }
     }
 
-    private async Task<LandingSubFlowResult> OpenSideMenu(CancellationToken ct) => await new SideBarFlow(app).Execute(ct) switch
+    private async Task<LandingSubFlowResult> BeginWithSideMenu(CancellationToken ct)
     {
-        SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
-        SideBarFlow.Result.CloseLanding => new(),
-        // Whoever would rather stay finds the menu open again.
-        SideBarFlow.Result.Logout => new(await Logout(ct) ? null : new Link.SideMenu()),
-        _ => new(view.Tabs.Values.Contains(context.PreviousFlowId) ? context.PreviousFlowId : new Link.Games()),
-    };
+        await OpenGamesCatalog(ct);
+        return await OpenSideMenu(ct) ?? new(new Link.Games());
+    }
+
+    /// <summary>Opens the side menu. Null if the user only closes it.</summary>
+    private async Task<LandingSubFlowResult?> OpenSideMenu(CancellationToken ct)
+    {
+        var choice = await new SideBarFlow(app).Execute(ct);
+        // A user who doesn't sign out after all finds the menu open again.
+        while (choice == SideBarFlow.Result.Logout && !await Logout(ct))
+            choice = await new SideBarFlow(app).Execute(ct);
+        return choice switch
+        {
+            SideBarFlow.Result.None => null,
+            SideBarFlow.Result.OpenSettings => new(new Link.Settings()),
+            _ => new(),
+        };
+    }
 
     private async Task<bool> Logout(CancellationToken ct)
     {
@@ -176,11 +193,10 @@ public sealed class LandingController(AppPass app)
         return answer.Yes;
     }
 
-    private async Task<LandingSubFlowResult> GamesCatalog(CancellationToken ct)
-    {
-        catalogue ??= await games.OpenCatalogue(ct);
-        return new(Game: await games.ChooseGame(catalogue, ct));
-    }
+    private async Task<LandingSubFlowResult> GamesCatalog(CancellationToken ct) =>
+        new(Game: await games.ChooseGame(await OpenGamesCatalog(ct), ct));
+
+    private async Task<GameCatalogView> OpenGamesCatalog(CancellationToken ct) => catalogue ??= await games.OpenCatalogue(ct);
 
     private void CloseGamesCatalog()
     {
@@ -188,12 +204,12 @@ public sealed class LandingController(AppPass app)
         catalogue = null;
     }
 
-    /// <summary>A page with a title in place of the tabs, and perhaps a word on what to do.</summary>
+    /// <summary>Runs the journey of a page that has a title in place of the tabs, and perhaps a subtitle that says what to do.</summary>
     private async Task<LandingSubFlowResult> WithTitle(
         string title, Select<LandingSubFlowResult> visit, CancellationToken ct, string? subtitle = null)
     {
         using var stay = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        // While a page moves or is at work, the back key leads nowhere. Else it would ask whether to close the app.
+        // While a page moves or is at work, the back key does nothing. Otherwise it would ask whether to close the app.
         BackHandler.Answer(() => { }, stay.Token).Forget();
         view.SetNewTitle(title.Localise(), ct).Forget();
         try
@@ -216,6 +232,7 @@ public sealed class LandingController(AppPass app)
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
+        await OpenGamesCatalog(ct);
         GuestRegisterPopupView.Result wish;
         await using (var popup = await app.Screens.Open(() => new GuestRegisterPopupView(), ct))
             wish = await popup.Select(ct);
@@ -223,8 +240,9 @@ public sealed class LandingController(AppPass app)
         return new(hasAccount ? null : new Link.Games());
     }
 
-    private static async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
+    private async Task<LandingSubFlowResult> GuestOnlyPopup(CancellationToken ct)
     {
+        await OpenGamesCatalog(ct);
         await Dialog.ShowMessage(
             "Guests only",
             "This redirect is only available for guests. As you are a full access user, you already have access to all features within the app.",
@@ -235,27 +253,20 @@ public sealed class LandingController(AppPass app)
     private async Task<LandingSubFlowResult> ShowSettings(Link.Settings settings, CancellationToken ct)
     {
         var tutorial = app.Tour;
-        // The settings stand where the header and the games were.
-        catalogue?.FadeTo(0, FadeSeconds);
-        await view.FadeTo(0, FadeSeconds).AwaitCompletion(ct);
-        // They lead to the games.
+        // The user is among the games after the settings, so the games are already shown behind them.
         view.Expand();
+        view.Tabs.Select(new Link.Games());
+        await OpenGamesCatalog(ct);
         var end = await new SettingsFlow(app, hasTutorial: tutorial is not null).Execute(settings.Page, ct);
-        var staysHere = end == SettingState.Closed && app.Users.LoggedIn;
-        if (staysHere)
-        {
-            view.FadeTo(1, FadeSeconds);
-            catalogue?.FadeTo(1, FadeSeconds);
-        }
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();
             ZORAnalytics.TourReset();
         }
-        return new(staysHere ? new Link.Games() : null);
+        return new(end == SettingState.Closed && app.Users.LoggedIn ? new Link.Games() : null);
     }
 
-    /// <summary>The place that a link leads to. What leads nowhere in the lobby leads to the games.</summary>
+    /// <summary>The place that a link leads to. A link to anything else than a place of the lobby leads to the games.</summary>
     private Link.Place FindStart(Link? link)
     {
         switch (link)
@@ -286,7 +297,7 @@ public sealed class LandingController(AppPass app)
         const string Texts = "view.left_game.";
         if (app.Users.UserProfile is not { } user || app.PlayedOnline.Take(user.UserId) is not { } game)
             return;
-        // The game server waits for a lost connection before the game is over.
+        // The game server waits a while for a lost player before the game is over.
         var isPending = user.RoomId is not null;
         int? rating = null;
         var catchingUp = AppManager.Try(async () =>
@@ -305,7 +316,7 @@ public sealed class LandingController(AppPass app)
         await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game}.title".Localise()), string.Join(' ', sentences), ct);
     }
 
-    /// <summary>Asks now and then whether the user likes the app. If that fails, it is no reason to leave them alone.</summary>
+    /// <summary>Asks now and then whether the user likes the app. A failure is only reported.</summary>
     private async Task AskForReview(CancellationToken ct)
     {
         if (!app.Reviews.AppShouldAskForReview)
@@ -339,7 +350,7 @@ public sealed class LandingController(AppPass app)
             reviews.TriggerReviewRequest();
     }
 
-    /// <summary>The store's tab tells how much there is to look at. Nobody waits for that.</summary>
+    /// <summary>Reads the store's offers, so that its tab can show how many are new. The lobby doesn't wait for them.</summary>
     private async Task ListOffers(CancellationToken ct)
     {
         // The profile is read anew once a lost connection is back.
@@ -352,7 +363,7 @@ public sealed class LandingController(AppPass app)
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);
 
-    /// <summary>Who waits for an answer of the user, and what there is to be had that they haven't seen.</summary>
+    /// <summary>Shows on the tabs how many friends wait for an answer, and how many offers are new.</summary>
     private void ShowNews()
     {
         var me = app.Users.UserProfile?.UserId;

@@ -3,5 +3,5 @@ using Tavorin.Zorvik.Lobby.Catalogue;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>How a stay at a place of the lobby ends: with another place, a game, or (neither) a new beginning.</summary>
+/// <summary>The end of a visit to a place of the lobby: another place or a game. With neither, the app begins anew.</summary>
 public sealed record LandingSubFlowResult(Link.Place? Place = null, SelectGameResult? Game = null);

@@ -12,15 +12,15 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
-/// What stands above every page of the lobby: who one is, the tabs, and the coins. A page that folds the tabs away has its title in their
-/// place, and the way back.
+/// The header above the pages of the lobby, with the user, the tabs and the coins. A page can replace the tabs with its title and a button that
+/// leads back.
 /// </summary>
 public sealed partial class LandingView : Screen, IHeader
 {
-    /// <summary>Below this begins the page.</summary>
+    /// <summary>The height of the header, below which the page begins.</summary>
     public const float HeaderHeight = 92;
 
-    /// <summary>To the left and to the right of every page.</summary>
+    /// <summary>The margin on the left and on the right of each page.</summary>
     public const float Margin = 48;
 
     private const float FadeSeconds = 0.2f;
@@ -44,15 +44,15 @@ public sealed partial class LandingView : Screen, IHeader
 
     public override string DisplayName => "Landing";
 
-    /// <summary>The places of the lobby. A press is only told: the lobby decides what it means.</summary>
+    /// <summary>The places of the lobby. A press doesn't select a tab: that is up to <see cref="LandingController"/>.</summary>
     public TabStrip<Link.Place> Tabs { get; } = TabStrip<Link.Place>.Make(
         new Link.Place[] { new Link.Games(), new Link.Social(), new Link.Rankings(), new Link.Store(), new Link.Inventory() }
             .Select(place => (place, $"view.landing.label.{place.Id}")));
 
-    /// <summary>Where to press for the side menu.</summary>
+    /// <summary>The user's picture, which opens the side menu. The guided tour points at it.</summary>
     public IScenePart SideMenuLocation => picture;
 
-    /// <summary>A screen that is only a strip above the page.</summary>
+    /// <summary>Makes a screen that is only a strip at the upper edge of the window.</summary>
     public static SceneObject Header(params IEnumerable<SceneObject> parts)
     {
         var header = Layer().With(parts);
@@ -101,12 +101,12 @@ public sealed partial class LandingView : Screen, IHeader
         await this.title.FadeTo(1, FadeSeconds).AwaitCompletion(ct);
     }
 
-    /// <summary>The store's balance takes the place of the other one.</summary>
+    /// <summary>Shows the store's balance in place of the usual one.</summary>
     public void ShowStoreWallet() => ShowWallet(isStore: true);
 
     public void HideStoreWallet() => ShowWallet(isStore: false);
 
-    /// <summary>The next press on one's own picture.</summary>
+    /// <summary>Returns at the next press on the user's picture.</summary>
     public async Task SelectSideMenu(CancellationToken ct)
     {
         picture.Interactable = true;
@@ -114,7 +114,7 @@ public sealed partial class LandingView : Screen, IHeader
         picture.Interactable = false;
     }
 
-    /// <summary>The next press on the balance.</summary>
+    /// <summary>Returns at the next press on the balance.</summary>
     public Task SelectWalletButton(CancellationToken ct) =>
         AsyncFlow.Branch().AddBranch(wallet.Button.Select).AddBranch(storeWallet.Button.Select).Await(ct);
 
@@ -127,7 +127,7 @@ public sealed partial class LandingView : Screen, IHeader
         ShowWallet(isStore: false);
     }
 
-    /// <summary>Nobody changes nothing.</summary>
+    /// <summary>Shows the user's picture and name. Null leaves them as they are.</summary>
     public void UpdateProfilePicture(UserProfileData? userProfile)
     {
         if (userProfile is null)

@@ -2,7 +2,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>What an app that is alone on its device has in place of friends and rankings: the way to a server, where people meet.</summary>
+/// <summary>Takes the place of friends and rankings in an app without a server, and says how to start the app with one.</summary>
 public sealed class NoServerView : LobbyPage
 {
     private const string Texts = "view.no_server.";

@@ -4,8 +4,8 @@ using Tavorin.Nimbrel.UI.Animation;
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
-/// One button for several journeys that lie within each other. It is there while somebody waits for it; each press, and each press of the
-/// back key, ends the newest wait only.
+/// One button for several journeys that run within each other. It is shown while any of them waits for it. A press, or the back key, ends only
+/// the newest wait.
 /// </summary>
 internal sealed class SharedButton
 {

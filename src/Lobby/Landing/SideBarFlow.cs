@@ -4,17 +4,17 @@ using Tavorin.Zorvik.Lobby.People;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>A look into the side menu.</summary>
+/// <summary>A visit to the side menu.</summary>
 public sealed class SideBarFlow(AppPass app)
 {
     public enum Result
     {
-        /// <summary>The user goes on where they were.</summary>
+        /// <summary>The user has only closed the menu.</summary>
         None,
         OpenSettings,
         Logout,
 
-        /// <summary>A guest has got an account, and everything begins anew with it.</summary>
+        /// <summary>A guest has made an account, and the app begins anew with it.</summary>
         CloseLanding,
     }
 

@@ -10,12 +10,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>Who is signed in, and what is done seldom: settings, signing out, an account for a guest.</summary>
+/// <summary>The side menu, with the user, the settings, signing out, and a button with which a guest gets an account.</summary>
 public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.Data>
 {
     private const float Width = 340;
 
-    /// <summary>The pages that whoever runs the backend may have on the web, from the top.</summary>
+    /// <summary>The names of the host's pages on the web, from the top.</summary>
     private static readonly string[] BrandLinks = ["facebook", "twitter", "instagram", "youtube", "website"];
 
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(84, showAvatar: true);
@@ -26,14 +26,14 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
 
     public override string DisplayName => "SideMenu";
 
-    /// <summary>The user's id, which a press hands on. There is none to show for a guest, or without others who could use it.</summary>
+    /// <summary>The user's id, which a press copies. It is hidden for a guest, and in an app without a server.</summary>
     public CopyUserIdVisual UserId { get; } = CopyUserIdVisual.Make();
 
     public Button Settings { get; } = Button("view.side_menu.settings", ButtonStyle.Plain, Icons.Settings);
 
     public Button Logout { get; } = Button("view.side_menu.logout", ButtonStyle.Quiet);
 
-    /// <summary>Makes an account of a guest.</summary>
+    /// <summary>Lets a guest create an account.</summary>
     public Button Register { get; } = Button("view.side_menu.register", ButtonStyle.Primary);
 
     protected override Button? WayOut => close;
@@ -84,7 +84,7 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
         return button.GrowWidth().Object;
     }
 
-    /// <param name="User">Who is signed in.</param>
-    /// <param name="Host">Whose pages on the web are shown.</param>
+    /// <param name="User">The signed-in user.</param>
+    /// <param name="Host">The host, whose pages on the web are shown.</param>
     public sealed record Data(UserProfileData User, Host Host);
 }

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>The balance. When it changes, the number counts to the new one. A press on it leads to more coins.</summary>
+/// <summary>The user's coins. When the balance changes, the number counts to the new one. A press leads to more coins.</summary>
 public class WalletComponent : Component
 {
     private const float CountSeconds = 1;
@@ -20,7 +20,7 @@ public class WalletComponent : Component
 
     public Button Button { get; } = new();
 
-    /// <summary>What there is now.</summary>
+    /// <summary>The present balance.</summary>
     protected int Balance => wallet?.HardCurrency ?? 0;
 
     /// <summary>The balance that was shown last. The number may still be on its way there.</summary>
@@ -28,7 +28,7 @@ public class WalletComponent : Component
 
     public static WalletComponent Make() => Pill().Add(new WalletComponent());
 
-    /// <summary>Shows this balance from now on.</summary>
+    /// <summary>Shows the balance of this wallet from now on.</summary>
     public void Bind(Wallet newWallet)
     {
         Leave();
@@ -42,7 +42,7 @@ public class WalletComponent : Component
     protected virtual void UpdateVisuals(Wallet wallet)
     {
         var from = CurrentCurrency;
-        // The profile is read now and then, also while the number is on its way.
+        // The profile may be read again while the number still counts to the same balance.
         if (from == wallet.HardCurrency)
             return;
         SetHardCurrency(wallet.HardCurrency);
@@ -68,7 +68,7 @@ public class WalletComponent : Component
     {
         Object.With(Coins.Coin(), label.Centred());
         label.Object.GetOrAdd<LayoutItem>().MinWidth = 44;
-        // Beside the number, which is as bright as ever where the button is switched off.
+        // The button has its own object, so that the number doesn't pale when the button is disabled.
         Object.With(Layer().Floating().Add(Button));
     }
 

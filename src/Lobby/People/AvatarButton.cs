@@ -5,10 +5,10 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>A face that can be chosen. A ring tells the one that is.</summary>
+/// <summary>An avatar that can be chosen. A ring marks the chosen one.</summary>
 public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
 {
-    /// <summary>Stands for no avatar.</summary>
+    /// <summary>The id that stands for no avatar.</summary>
     public const long NoAvatar = long.MaxValue;
 
     private const float Size = 68;
@@ -21,12 +21,12 @@ public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
 
     public event Action<AvatarButton>? Clicked;
 
-    /// <summary>That of the item.</summary>
+    /// <summary>The id of the avatar's inventory item.</summary>
     public long Id { get; private set; } = NoAvatar;
 
     public static AvatarButton Make() => new SceneObject("avatar") { Size = new(Size) }.Add(new AvatarButton());
 
-    /// <summary>Of several pictures it shows any.</summary>
+    /// <summary>If the item has several pictures, a random one is shown.</summary>
     public void SetData(InventoryItemUi.Data data)
     {
         Id = data.Id;

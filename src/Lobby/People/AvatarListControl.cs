@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>Faces of which one is chosen.</summary>
+/// <summary>A grid of avatars, one of which is chosen.</summary>
 public sealed class AvatarListControl : Component
 {
     private readonly Rows<InventoryItemUi.Data, AvatarButton> buttons;
@@ -12,22 +12,22 @@ public sealed class AvatarListControl : Component
 
     private AvatarListControl()
     {
-        // The ring of the keys needs room around each of them.
+        // The ring of the focus needs room around each button.
         var place = Grid(spacing: 12, padding: 6);
         place.Get<Grid>()!.Alignment = Align.Upper;
         buttons = Rows<InventoryItemUi.Data, AvatarButton>.Make(avatar => avatar.Id, MakeButton, place: place);
     }
 
-    /// <summary>Another one was pressed. The ring moves with <see cref="SwapSelected"/>.</summary>
+    /// <summary>Raised with the id of a pressed avatar. <see cref="SwapSelected"/> moves the ring there.</summary>
     public event Action<long>? SelectionChanged;
 
-    /// <summary>The item of the chosen one; <see cref="AvatarButton.NoAvatar"/> while there is none.</summary>
+    /// <summary>The id of the chosen avatar; <see cref="AvatarButton.NoAvatar"/> while there is none.</summary>
     public long Id => selectedButton?.Id ?? AvatarButton.NoAvatar;
 
     public static AvatarListControl Make() => Column().Add(new AvatarListControl());
 
-    /// <param name="newAvatars">In this order.</param>
-    /// <param name="avatarData">The item that is chosen; without it the first one is.</param>
+    /// <param name="newAvatars">The avatars in the order in which they are shown.</param>
+    /// <param name="avatarData">The id of the chosen avatar. If it isn't in the list, the first one is chosen.</param>
     public void SetAvatars(IReadOnlyList<InventoryItemUi.Data> newAvatars, long avatarData)
     {
         buttons.Show(newAvatars);

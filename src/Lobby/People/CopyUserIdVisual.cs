@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>The user's id. A press hands it on to others.</summary>
+/// <summary>The signed-in user's id, with a sign that a press copies it.</summary>
 public sealed class CopyUserIdVisual : Component
 {
     private const float FadeSeconds = 0.2f;
@@ -22,10 +22,10 @@ public sealed class CopyUserIdVisual : Component
 
     public void SetText(string text) => label.SetPlain(text);
 
-    /// <summary>The next press.</summary>
+    /// <summary>Returns at the next press.</summary>
     public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
 
-    /// <summary>Says for a moment that it was copied. However that ends, the id stands there again.</summary>
+    /// <summary>Shows for a moment that the id was copied. The id comes back even if this is cancelled.</summary>
     public async Task AnimateCopied(CancellationToken ct)
     {
         if (isTelling)

@@ -8,10 +8,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>
-/// A friend in the list: the picture, the name, and whether the friend is online. Pointing at the row also shows the friend's id and a button to
-/// part.
+/// A friend in the list: the picture, the name, and whether the friend is online. Pointing at the row also shows the friend's id and a button
+/// that ends the friendship.
 /// </summary>
-/// <param name="remove">Chosen when the user wants to part.</param>
+/// <param name="remove">Chosen when the user wants to end the friendship.</param>
 public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove)
     : Component, IDataView<UserProfilePublicData>, IUpdated
 {

@@ -17,7 +17,7 @@ public sealed class PickImageControl(Button button) : Component
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<PickImageControl>();
 
-    /// <summary>Raised with the photo, which belongs to whoever hears it.</summary>
+    /// <summary>Raised with the photo, which belongs to the handler from then on.</summary>
     public event Action<Picture>? ImagePicked;
 
     public static PickImageControl Make(string key, ButtonStyle style)
@@ -36,7 +36,7 @@ public sealed class PickImageControl(Button button) : Component
             await Dialog.Tell(problem, Lifetime);
     }
 
-    /// <summary>The key of what has to be said if there is no photo to be had.</summary>
+    /// <summary>Lets the user choose a file, and reads it. If that fails, it answers with the key of a message.</summary>
     private async Task<string?> Find()
     {
         Logger.Info("Getting image from gallery");

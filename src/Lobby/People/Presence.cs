@@ -3,8 +3,8 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>How the app shows a user's status.</summary>
-/// <param name="Color">Of the ring and the words. It can be read on the dark background of the lobby.</param>
-/// <param name="Words">Empty for an unknown status.</param>
+/// <param name="Color">The colour of the ring and the words. It can be read on the dark background of the lobby.</param>
+/// <param name="Words">The status in words; empty if it is unknown.</param>
 public readonly record struct Presence(Color Color, string Words)
 {
     public static Presence Of(UserStatus status) => status switch

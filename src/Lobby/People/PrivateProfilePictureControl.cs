@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>What the signed-in user looks like: the photo, and the avatar as a badge on it; without a photo the avatar alone.</summary>
+/// <summary>The signed-in user's photo, with the avatar as a badge on it. Without a photo, the avatar takes its place.</summary>
 public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : ProfilePicture(size)
 {
     private readonly IPortraits portraits = DI.Get<IPortraits>();
@@ -15,11 +15,11 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
     private readonly SceneObject badgePlace = new("badge");
     private readonly ClickZone zone = new() { Interactable = false };
 
-    /// <summary>Whether it can be pressed.</summary>
+    /// <summary>Whether the picture can be pressed.</summary>
     public bool Interactable { set => zone.Interactable = value; }
 
-    /// <param name="size">Its width and height.</param>
-    /// <param name="showAvatar">Whether there is a badge.</param>
+    /// <param name="size">The picture's width and height.</param>
+    /// <param name="showAvatar">Whether a photo has the avatar as a badge.</param>
     public static PrivateProfilePictureControl Make(float size = 48, bool showAvatar = false) =>
         new SceneObject("own face").Add(new PrivateProfilePictureControl(size, showAvatar));
 
@@ -34,10 +34,10 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
             badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
     }
 
-    /// <summary>Any face, for decoration.</summary>
+    /// <summary>Shows any avatar, for decoration.</summary>
     public void SetAvatarImageLarge(Artwork? avatar) => Picture.Show(avatar is null ? null : new FoundPicture(avatar));
 
-    /// <summary>The next tap.</summary>
+    /// <summary>Returns at the next press.</summary>
     public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
 
     protected override void Created()
@@ -45,7 +45,7 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
         base.Created();
         badgePlace.Size = Object.Size * 0.42f;
         badgePlace.Add(badge);
-        // On an object of its own: switched off, the zone would pale the picture.
+        // The zone has its own object, because a disabled zone pales the picture on its object.
         Object.With(Layer().Add(zone), badgePlace.At(Align.LowerRight, 2, -2).Hidden());
     }
 }

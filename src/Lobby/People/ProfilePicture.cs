@@ -4,16 +4,16 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>A round picture of somebody, with a ring that tells whether they are there.</summary>
+/// <summary>A user's round picture, with a ring in the colour of the user's status.</summary>
 public abstract class ProfilePicture(float size) : Component
 {
-    /// <summary>A picture of this size has a ring of this width; others in proportion.</summary>
+    /// <summary>A picture of this size has a ring of <see cref="RingWidth"/>. Other sizes have it in proportion.</summary>
     private const float ReferenceSize = 48;
     private const float RingWidth = 3;
 
     private readonly Box ring = new() { Fill = Color.Clear, Enabled = false };
 
-    /// <summary>The large one.</summary>
+    /// <summary>The picture inside the ring.</summary>
     protected PictureSlot Picture { get; } = new();
 
     /// <summary>Whether the ring is shown.</summary>

@@ -4,15 +4,15 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>What anybody looks like: a friend, a stranger, a computer player.</summary>
+/// <summary>The picture of a friend, a stranger or a computer player.</summary>
 public sealed class PublicProfilePictureControl(float size) : ProfilePicture(size)
 {
     private readonly IPortraits portraits = DI.Get<IPortraits>();
 
     public static PublicProfilePictureControl Make(float size = 48) => new SceneObject("face").Add(new PublicProfilePictureControl(size));
 
-    /// <param name="profile">Nobody is no picture.</param>
-    /// <param name="forceShowAvatar">No photo, not even of a friend.</param>
+    /// <param name="profile">The user; null for no picture.</param>
+    /// <param name="forceShowAvatar">Whether to show the avatar even of a user with a photo.</param>
     public void SetData(UserProfilePublicData? profile, bool forceShowAvatar = false)
     {
         if (profile is null)
@@ -26,7 +26,7 @@ public sealed class PublicProfilePictureControl(float size) : ProfilePicture(siz
             .Forget();
     }
 
-    /// <summary>A picture that the backend keeps, such as that of a computer player.</summary>
+    /// <summary>Shows a picture that the backend keeps, such as that of a computer player.</summary>
     public void SetMediaAsset(AssetData asset)
     {
         ShowUserStatus = false;

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>What a press on the user's id does, wherever it stands.</summary>
+/// <summary>Copies the user's link for friends after a press on the user's id.</summary>
 public static class UserIdVisualViewHelper
 {
     public static Task ShareSocial(UserManager user, CopyUserIdVisual userId, CancellationToken ct)

@@ -7,9 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
-/// <summary>Somebody's place on a board. The first three have a cup, in gold, silver and bronze.</summary>
-/// <param name="isFriend">Whose presence the user may see.</param>
-/// <param name="isOwn">Whether it is that of the user, apart from the others.</param>
+/// <summary>A player's line on a board. The first three places have a cup, in gold, silver and bronze.</summary>
+/// <param name="isFriend">Tells whether a player is a friend, whose status is shown.</param>
+/// <param name="isOwn">Whether it is the signed-in user's own line above the others.</param>
 public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Component, IDataView<GameRatingDTO>
 {
     private static readonly (Color Text, Color Ground)[] Medals =

@@ -11,10 +11,10 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 /// The board of one game, with the game's colours and suit at the top. It shows the best players and, if the user has played the game, the user
 /// and those friends who rank below.
 /// </summary>
-/// <param name="isFriend">Whose presence the user may see.</param>
+/// <param name="isFriend">Tells whether a player is a friend, whose status is shown.</param>
 public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component, IDataView<MyLeaderBoardDTO>
 {
-    /// <summary>Three fit beside each other, and enough of the next one to tell that there are more.</summary>
+    /// <summary>Three boards fit beside each other. A part of the fourth shows that there are more.</summary>
     private const float Width = 344;
 
     private readonly SceneObject head = Bar(padding: new Insets(16, 0)).GrowWidth().Height(68);

@@ -3,8 +3,8 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
 /// <summary>A line of a board.</summary>
-/// <param name="Score">Whose it is, and how good they are.</param>
-/// <param name="FollowsGap">Whether others, who are not shown, stand between this line and the one above.</param>
+/// <param name="Score">The player, with place and rating.</param>
+/// <param name="FollowsGap">Whether players between this line and the one above are left out.</param>
 public readonly record struct RankingLine(GameRatingDTO Score, bool FollowsGap = false);
 
 public static class RankingLines
@@ -18,7 +18,7 @@ public static class RankingLines
         var last = lines.Count > 0 ? lines[^1].Score.Ranking : NoRank;
         foreach (var friend in friends.OfType<GameRatingDTO>().OrderByDescending(friend => friend.Rating))
         {
-            // Whoever has a place at or above the last one has a line already.
+            // Friends with a place at or above the last line have a line already.
             if (last >= 0 && friend.Ranking >= 0 && friend.Ranking <= last)
                 continue;
             lines.Add(new(friend, FollowsGap: last >= 0 && friend.Ranking != last + 1));

@@ -5,11 +5,11 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
-/// <summary>A look at who is how good at what. The boards are read anew each time.</summary>
-/// <param name="header">Stands above the page, and closes it.</param>
+/// <summary>A visit to the rankings. The boards are read anew each time.</summary>
+/// <param name="header">The header above the page, which closes it.</param>
 public sealed class RankingsFlow(AppPass app, IHeader header)
 {
-    /// <summary>Whoever doesn't want to wait for the boards can leave.</summary>
+    /// <summary>The user can leave before the boards have come.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new RankingsView(), ct);

@@ -14,7 +14,7 @@ public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Dat
 
     public override string DisplayName => "Rankings";
 
-    /// <summary>Until then the page shows that they are on their way.</summary>
+    /// <summary>Shows the boards in place of the spinner.</summary>
     public void SetData(Data data)
     {
         loader.Hidden();
@@ -30,7 +30,7 @@ public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Dat
     protected override SceneObject BuildPage()
     {
         var view = Scroll(boards, horizontal: true).Filling().Object;
-        // Boards go out of sight at the edge of the window, not before.
+        // The boards scroll to the edge of the window, beyond the page's margin.
         view.SizeDelta = new(2 * LandingView.Margin, 0);
         return Layer().With(view, loader.Object.Centred());
     }
@@ -38,9 +38,9 @@ public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Dat
     private static MyLeaderBoardDTO WithoutUser(LeaderBoardDTO board) =>
         new() { Game = board.Game, SeasonName = board.SeasonName, Scores = board.Scores };
 
-    /// <param name="UserLeaderBoardList">Of the games that the user has played.</param>
-    /// <param name="OtherLeaderBoardList">Of the others.</param>
-    /// <param name="Friends">The ids of those whose presence the user may see.</param>
+    /// <param name="UserLeaderBoardList">The boards of the games that the user has played.</param>
+    /// <param name="OtherLeaderBoardList">The boards of the other games.</param>
+    /// <param name="Friends">The ids of the user's friends, whose status is shown.</param>
     public sealed record Data(
         IReadOnlyList<MyLeaderBoardDTO> UserLeaderBoardList, IReadOnlyList<LeaderBoardDTO> OtherLeaderBoardList, IReadOnlySet<long> Friends);
 }

@@ -10,8 +10,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>Where people wait for each other before a game: everybody's seat, and below them what to do next.</summary>
-public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Data>, ITestCases
+/// <summary>The room in which players wait for each other before a game. It shows the seats, and below them what to do next.</summary>
+public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Data>
 {
     private const int CountdownFrom = 5;
     private const float Margin = 40;
@@ -25,12 +25,12 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
     private readonly Label message = Label(TextStyle.Title).OnOneLine().Centred();
     private readonly InlineLoader footerSpinner = InlineLoader.Make();
 
-    /// <summary>Passes the time against the computer.</summary>
+    /// <summary>Starts a game against the computer while the user waits.</summary>
     private readonly Button offline = Button("view.room.button.offline", ButtonStyle.Accent, Icons.Play).Hidden();
     private List<RoomPlayerControl> seats = [];
     private Data? shown;
 
-    /// <summary>Null unless the game is about to start.</summary>
+    /// <summary>Cancels the countdown; null while there is none.</summary>
     private CancellationTokenSource? countdown;
 
     public override string DisplayName => "RoomView";
@@ -50,14 +50,14 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
 
     public Choice<RoomSeat> InviteFriendClicked { get; } = new();
 
-    /// <summary>Lets strangers in.</summary>
-    public Button MakePublic { get; } = Button("view.room.button.make_public", ButtonStyle.Plain);
+    /// <summary>Opens the room to strangers.</summary>
+    public Button MakePublic { get; } = Button("view.room.button.make_public", ButtonStyle.Plate);
 
     public Button HostStartGame { get; } = Button("view.room.button.start", ButtonStyle.Primary, Icons.Play).Width(240);
 
     protected override Button WayBack => UserClose;
 
-    /// <summary>Whoever only waits has nothing to press.</summary>
+    /// <summary>Null, because a player who waits for others has no buttons.</summary>
     protected override IKeyTarget? First => null;
 
     public void SetData(Data data)
@@ -77,7 +77,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
             UpdateFooter(data);
     }
 
-    /// <summary>Counts down on the screen, for six seconds. Cancelled, it ends at once and quietly; the screen counts on.</summary>
+    /// <summary>Counts down on the screen for six seconds. A cancelled wait returns quietly, and the screen counts on.</summary>
     public async Task Countdown(CancellationToken ct)
     {
         countdown = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
@@ -86,7 +86,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         await AsyncUtil.WaitUntil(CancellationToken.None, () => counting.IsCompleted || ct.IsCancellationRequested);
     }
 
-    /// <summary>Somebody has left, so that there is something to wait for again.</summary>
+    /// <summary>Ends the countdown after a player has left. The others wait on.</summary>
     public void StopCountdown()
     {
         countdown?.Cancel();
@@ -95,7 +95,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         SetData(shown!);
     }
 
-    /// <summary>Offers a game against the computer, and ends when the user wants that, or quietly when it is cancelled.</summary>
+    /// <summary>Offers a game against the computer. Returns when the user wants it, and without an exception when it is cancelled.</summary>
     public async Task SelectOfflineGame(CancellationToken ct)
     {
         offline.Shown();
@@ -105,7 +105,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         }
         catch (OperationCanceledException)
         {
-            // It isn't offered any more.
+            // The game isn't offered any more.
         }
         finally
         {
@@ -114,7 +114,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         }
     }
 
-    /// <summary>A second press would mean the same seat, until the first has been answered.</summary>
+    /// <summary>Adds a computer player. The buttons for this are off until the backend answers: a second press would mean the same seat.</summary>
     internal void ChooseBot(RoomSeat seat)
     {
         seats.ForEach(other => other.EnableBotsButton(false));
@@ -132,7 +132,10 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         };
         return Column(spacing: 24, padding: Margin).Filling().With(
             Row(spacing: 16).GrowWidth().With(
-                title, Bar(padding: new Insets(16, 8), spacing: 8).With(playersInQueue, queueSpinner, queueCheckMark), Space(), UserClose),
+                title,
+                Bar(Theme.Plate, padding: new Insets(16, 8), spacing: 8).With(playersInQueue, queueSpinner, queueCheckMark),
+                Space(),
+                UserClose),
             Row(align: Align.Centre).GrowWidth().GrowHeight().With(seatRow),
             Column(spacing: 20, align: Align.Upper).GrowWidth().Height(108).With(
                 message,
@@ -144,7 +147,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         seats = [.. Enumerable.Range(0, data.Room.Game.PlayersMax).Select(_ => RoomPlayerControl.Make(this, data.FindRating))];
         if (data.Room.Players.Teams.TeamPlayersMap is not { Count: > 0 })
         {
-            seatRow.With(seats.Select(seat => Panel(padding: 0).With(seat)));
+            seatRow.With(seats.Select(seat => Panel(Theme.Plate, padding: 0).With(seat)));
             return;
         }
         foreach (var team in seats.Chunk(seats.Count / 2))
@@ -168,7 +171,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         HostStartGame.Interactable = room.AreOthersReady(data.MyId);
     }
 
-    /// <summary>What everybody waits for, or what the user can do about it.</summary>
+    /// <summary>The key of the text that says what the players wait for, or what the user can do.</summary>
     private static string GetMessage(Data data)
     {
         const string Texts = "view.room.label.";
@@ -185,7 +188,7 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
 
     private async Task ShowCountdown(CancellationToken ct)
     {
-        // From now on nobody can be sent away.
+        // During the countdown, the host can't remove players.
         SetData(shown!);
         foreach (var part in new[] { UserClose, MakePublic, HostStartGame, offline })
             part.Hidden();
@@ -203,12 +206,12 @@ public sealed partial class DynamicRoomView : WholeScreen, IDataView<DynamicRoom
         }
     }
 
-    /// <param name="Room">As the backend has told it last.</param>
-    /// <param name="MyId">Who looks at it.</param>
-    /// <param name="IsHost">Whether they decide who plays.</param>
-    /// <param name="Outbox">Their invitations.</param>
-    /// <param name="HasUnlimitedBots">Whether there may be more computer players than people.</param>
-    /// <param name="FindRating">Tells how good somebody is at the game.</param>
+    /// <param name="Room">The latest record of the room.</param>
+    /// <param name="MyId">The signed-in user's id.</param>
+    /// <param name="IsHost">Whether the user is the host, who decides who plays.</param>
+    /// <param name="Outbox">The invitations that the user has sent.</param>
+    /// <param name="HasUnlimitedBots">Whether computer players may take all seats but one.</param>
+    /// <param name="FindRating">Reads a player's rating in this game.</param>
     public sealed record Data(
         RoomData Room, long MyId, bool IsHost, IReadOnlyList<RoomInviteData> Outbox, bool HasUnlimitedBots,
         Func<long, Task<GameRatingDTO?>> FindRating);

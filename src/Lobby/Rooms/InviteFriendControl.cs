@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A friend who could be invited into a room.</summary>
+/// <summary>A row for a friend whom the host can invite.</summary>
 public sealed class InviteFriendControl : Component, IDataView<InviteFriendControl.Data>
 {
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
@@ -15,7 +15,7 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     private readonly Label invited = Label(TextStyle.Strong with { Color = Theme.Agree }, "view.room.label.invited").OnOneLine();
     private readonly Toggle invite = Switch();
 
-    /// <summary>The user has chosen this friend, or thought better of it.</summary>
+    /// <summary>Raised when the host has selected this friend, or taken that back.</summary>
     public event Action? SelectionChanged;
 
     public UserProfilePublicData Friend { get; private set; } = null!;
@@ -44,9 +44,9 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
         invite.Changed += _ => SelectionChanged?.Invoke();
     }
 
-    /// <param name="Friend">Who.</param>
-    /// <param name="IsInvited">Whether that has happened, or they are there already.</param>
-    /// <param name="HasRatings">Whether the user plays this game and could compare.</param>
-    /// <param name="Rating">Null if the friend plays it for the first time.</param>
+    /// <param name="Friend">The friend.</param>
+    /// <param name="IsInvited">Whether the friend was invited already, or is in the room.</param>
+    /// <param name="HasRatings">Whether ratings are shown, which they are if the host has played this game, too.</param>
+    /// <param name="Rating">The friend's rating; null if the friend has never played this game.</param>
     public sealed record Data(UserProfilePublicData Friend, bool IsInvited, bool HasRatings = false, GameRatingDTO? Rating = null);
 }

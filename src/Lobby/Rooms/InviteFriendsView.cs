@@ -7,30 +7,32 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>The host's friends, as many of whom can be chosen as there are seats left.</summary>
+/// <summary>A window in which the host selects friends to invite, at most as many as there are free seats.</summary>
 public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFriendsView.Data>, ITestCases
 {
     private const float ListHeight = 400;
 
-    /// <summary>Between two rows, so that a long list costs no long frame.</summary>
+    /// <summary>The time between two new rows. All rows of a long list at once would make a long frame.</summary>
     private const double SecondsPerRow = 0.05;
 
-    /// <summary>What has only just come isn't what a press was meant for.</summary>
+    /// <summary>After the last row has come, the list is off for this long, so that a press doesn't hit a row that has just moved there.</summary>
     private const double SecondsToSettle = 0.5;
 
     private readonly Button close = Button(Icons.Close);
     private readonly Label title = Label(TextStyle.Title).OnOneLine().GrowWidth();
     private readonly TextField search = Field("view.friends.search").GrowWidth();
     private readonly Button clearSearch = Button(Icons.Close).Hidden();
+    private readonly SceneObject searchRow = Row().GrowWidth();
     private readonly SceneObject friends = Column(spacing: 8).GrowWidth();
     private readonly Label empty = Label(TextStyle.Small, "view.room.label.no_friends").GrowWidth().Hidden();
     private readonly SceneObject loader = Column(padding: new Insets(0, 24), align: Align.Centre).GrowWidth();
     private readonly SceneObject controls = Column(spacing: 16).GrowWidth();
     private readonly Label selected = Label(TextStyle.Strong).OnOneLine().GrowWidth();
     private readonly Button invite = Button("view.room.button.invite_selected", ButtonStyle.Primary, Icons.Friends);
+    private readonly SceneObject footer = Row().GrowWidth();
     private int limit;
 
-    /// <summary>The user has chosen whom to invite.</summary>
+    /// <summary>Chosen with the friends to invite.</summary>
     public Choice<IReadOnlyList<UserProfilePublicData>> InviteFriends { get; } = new();
 
     protected override Button? WayOut => close;
@@ -44,7 +46,7 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
             Show(found, Lifetime).Forget();
     }
 
-    /// <param name="maxFriendsToInvite">How many seats are left. Without any, nobody can be chosen.</param>
+    /// <param name="maxFriendsToInvite">The number of free seats.</param>
     public void ShowLoading(int maxFriendsToInvite)
     {
         limit = maxFriendsToInvite;
@@ -67,7 +69,10 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
             await Clock.FrameDelay(SecondsPerRow, ct);
         }
         loader.Hidden();
-        empty.ShownIf(list.Count == 0);
+        var isEmpty = list.Count == 0;
+        empty.ShownIf(isEmpty);
+        searchRow.ShownIf(!isEmpty);
+        footer.ShownIf(!isEmpty);
         await Clock.FrameDelay(SecondsToSettle, ct);
         EnableUI(true);
         ShowSelection();
@@ -83,9 +88,9 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
         return Window(620).With(
             Row().GrowWidth().With(title, close),
             controls.With(
-                Row().GrowWidth().With(search, clearSearch),
-                Scroll(Column(spacing: 8).GrowWidth().With(friends, empty, loader.With(InlineLoader.Make()))).GrowWidth().Height(ListHeight),
-                Row().GrowWidth().With(selected, invite)));
+                searchRow.With(search, clearSearch),
+                Scroll(Column(spacing: 8).GrowWidth().With(friends, empty, loader.With(InlineLoader.Make()))).GrowWidth().HeightUpTo(ListHeight),
+                footer.With(selected, invite)));
     }
 
     private void EnableUI(bool enable) => controls.Interactive = enable;
@@ -108,7 +113,7 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
             row.ShownIf(row.Friend.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
     }
 
-    /// <param name="Limit">How many can be chosen.</param>
-    /// <param name="Friends">Null while they are on their way.</param>
+    /// <param name="Limit">How many friends can be selected.</param>
+    /// <param name="Friends">The host's friends; null while they are being loaded.</param>
     public sealed record Data(int Limit, IReadOnlyList<InviteFriendControl.Data>? Friends);
 }

@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A stay in a friend's room. A guest can get ready, and leave.</summary>
+/// <summary>A visit to a friend's room, in which the user can get ready or leave.</summary>
 public sealed class PrivateRoomClientController(AppPass app, RoomData room) : RoomController(app, room)
 {
     protected override void Subscribe()
@@ -28,7 +28,7 @@ public sealed class PrivateRoomClientController(AppPass app, RoomData room) : Ro
 
     private void TellHostLeft() => EndWith("view.room.host_left");
 
-    /// <summary>The user has no part in the room any more, however long they read the words.</summary>
+    /// <summary>Ends the visit with a message. The user has left the room before it is read.</summary>
     private void EndWith(string text)
     {
         Farewell = text;

@@ -6,12 +6,12 @@ using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A stay in the user's own room, who decides there who plays, and when.</summary>
+/// <summary>A visit to the user's own room. As the host, the user decides who plays and when the game starts.</summary>
 public sealed class PrivateRoomHostController(AppPass app, RoomData room) : RoomController(app, room)
 {
     private const double Unknown = -1;
 
-    /// <summary>When the user has invited whom, since the room was opened.</summary>
+    /// <summary>The time at which the host invited each friend, by the friend's id.</summary>
     private readonly Dictionary<long, DateTimeOffset> inviteTimestamps = [];
 
     protected override bool IsHost => true;
@@ -72,17 +72,17 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
 
     private async Task Kick(RoomPlayerData player, CancellationToken ct)
     {
-        // Whoever leaves by themselves while the question is open needs nobody to see them out.
+        // The player may have left while the question was open.
         if (!await ConfirmRemoval(player.User, ct) || RoomDto.Find(player.UserId) is null)
             return;
         ZORAnalytics.KickPlayer(GameCode, SecondsSinceInvited(player.UserId));
         await Rooms.KickPlayer(player);
-        // Without events nobody has told yet that this guest had come, and can be invited anew.
+        // Without events, the app still has this guest's old invitation, and the friend couldn't be invited again.
         await Invitations.UpdateRoomInviteOutbox();
     }
 
     private static Task<bool> ConfirmRemoval(UserProfilePublicData friend, CancellationToken ct) =>
-        Dialog.Confirm("view.room.kick_player", ct, Label.Escape(friend.DisplayName ?? ""));
+        Dialog.ConfirmLoss("view.room.kick_player", ct, Label.Escape(friend.DisplayName ?? ""));
 
     private double SecondsSinceInvited(long userId) =>
         inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;
@@ -102,10 +102,10 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         await Invite(chosen, ct);
     }
 
-    /// <summary>Never ends by itself.</summary>
+    /// <summary>Reads the host's friends, and fills the list with them. Never returns by itself.</summary>
     private async Task ShowFriends(InviteFriendsView list, CancellationToken ct)
     {
-        // Those who were friends a moment ago will do, too.
+        // If this fails, the list shows the friends that are known already.
         await App.Friends.UpdateAll(ct);
         var rankings = App.Rankings;
         if (await AppManager.Try(rankings.RefreshMyLeaderboards) is { } error)
@@ -131,7 +131,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         await AsyncUtil.Infinite(ct);
     }
 
-    /// <summary>One after the other, until one can't be invited.</summary>
+    /// <summary>Invites the friends one after the other, until one can't be invited.</summary>
     private async Task Invite(IReadOnlyList<UserProfilePublicData> chosen, CancellationToken ct)
     {
         if (chosen.Count == 0)

@@ -7,14 +7,14 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>
-/// A stay among strangers. Until all have come, people can pass the time against the computer, and are asked when a match is found.
+/// A visit to a room with strangers. Until the room is full, the user can play against the computer, and is asked to join the others then.
 /// </summary>
 public sealed class PublicRoomController(AppPass app, RoomData room) : RoomController(app, room)
 {
     private const string GameFoundTitleKey = "view.public_room.game_found_dialog.title";
     private const string GameFoundBodyKey = "view.public_room.game_found_dialog.body";
 
-    /// <summary>For so long nobody has come before there is something else to do, in seconds.</summary>
+    /// <summary>After this many seconds of waiting, the app offers a game against the computer.</summary>
     private const double PlayOfflineDelay = 5;
 
     private static readonly TimeSpan AcceptPlayDelay = TimeSpan.FromSeconds(15);
@@ -22,17 +22,19 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
     private SceneObject? debugKey;
     private bool isPlayingOffline;
 
-    /// <summary>The room has ended for the user, whose game against the computer goes on.</summary>
+    /// <summary>Whether the user has left the room during a game against the computer, which goes on.</summary>
     private bool hasLeft;
 
-    /// <summary>A developer wants to see what happens when the room is full.</summary>
+    /// <summary>Set by a developer's key, to try what happens when the room is full.</summary>
     private bool pretendsToBeFull;
 
     protected override bool IsWaiting => !isPlayingOffline;
 
+    private bool IsMatchFound => !hasLeft && (RoomDto.IsFull() || pretendsToBeFull);
+
     private bool CanPlayOffline => !RoomDto.IsFull() && RoomDto.Find(MyId)?.IsReadyToPlay != true;
 
-    /// <summary>What happens when the last player has come: whoever plays against the computer is asked, anybody else is ready.</summary>
+    /// <summary>Acts as if the last player had come. A user who plays against the computer is asked to join; any other is ready.</summary>
     public void StartGameWhilePlayingOffline()
     {
         if (isPlayingOffline)
@@ -70,7 +72,7 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
             base.End(reason);
     }
 
-    /// <summary>Offers a game against the computer whenever it takes long. Ends when the room has ended during such a game.</summary>
+    /// <summary>Offers a game against the computer whenever the wait is long. Returns when the user has left the room during such a game.</summary>
     private async Task PassTheTime(CancellationToken ct)
     {
         while (!hasLeft)
@@ -92,7 +94,7 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
         await RoomView.SelectOfflineGame(ct);
     }
 
-    /// <summary>Plays until that game is over, or the user would rather play with the others.</summary>
+    /// <summary>Plays against the computer until that game is over, or until the user joins the others.</summary>
     private async Task PlayWhileWaiting(CancellationToken ct)
     {
         (isPlayingOffline, pretendsToBeFull) = (true, false);
@@ -100,12 +102,12 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
         try
         {
             await AsyncFlow.Branch().AddBranch(end => game = PlayOffline(end)).AddBranch(SelectMatch).Await(ct);
-            // One table has to be gone before the next.
+            // This table has to close before the next one opens.
             await game;
         }
         catch (OperationCanceledException) when (!ct.IsCancellationRequested)
         {
-            // The user has stopped that game for a better one.
+            // The user has left this game to join the others.
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -116,7 +118,6 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
         {
             isPlayingOffline = false;
         }
-        App.Screens.OpenBackground().SetDefaultBackground();
         Update(RoomDto);
     }
 
@@ -127,21 +128,26 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
         await App.Launch(match.ClientData, isOffline: true).Play(ct);
     }
 
-    /// <summary>Ends when the others have come and the user wants to join them. Whoever doesn't has left the room.</summary>
+    /// <summary>Returns when the room is full and the user wants to join. If the user doesn't, they leave the room, and this never returns.</summary>
     private async Task SelectMatch(CancellationToken ct)
     {
-        await Clock.NextFrameWhen(() => !hasLeft && (RoomDto.IsFull() || pretendsToBeFull), ct);
-        var answer = Dialog.TimedResult.No;
-        await AsyncFlow.Branch()
-            .AddBranch(
-                end => Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, end),
-                given => answer = given)
-            .AddBranch(end => Clock.NextFrameWhen(() => hasLeft, end))
-            .Await(ct);
-        if (answer == Dialog.TimedResult.Yes)
-            return;
-        Leave();
-        await AsyncUtil.Infinite(ct);
+        var joins = false;
+        while (!joins)
+        {
+            await Clock.NextFrameWhen(() => IsMatchFound, ct);
+            // If another player leaves meanwhile, the question is taken back.
+            await AsyncFlow.Branch()
+                .AddBranch(
+                    end => Dialog.ShowTimedYesNoMessage(GameFoundTitleKey.Localise(), GameFoundBodyKey.Localise(), AcceptPlayDelay, end),
+                    answer =>
+                    {
+                        joins = answer == Dialog.TimedResult.Yes;
+                        if (!joins)
+                            Leave();
+                    })
+                .AddBranch(end => Clock.NextFrameWhen(() => !IsMatchFound, end))
+                .Await(ct);
+        }
     }
 
     private void Leave()

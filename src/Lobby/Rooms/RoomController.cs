@@ -2,6 +2,7 @@ using System.Runtime.ExceptionServices;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
@@ -10,12 +11,11 @@ using Tavorin.Zorvik.Net.Rooms;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>
-/// A stay in a room, from the first look at who is there to the game, or to the way out. Whatever ends it first counts: the user leaves, is
-/// no longer among the players, the room can't be read any more, or everybody has come. Then a countdown begins, once. If somebody leaves
-/// during it, nobody goes to a table where they would be missed, and all wait on. Among strangers nobody has to press anything: each app that
-/// sees that all have come says that its user is ready.
+/// A visit to a room before a game. It ends when the user leaves or loses the seat, or when the room can't be read any more. When the room is
+/// full and all players are ready, a countdown begins, and then the game. If a player leaves during the countdown, the others wait on. In a
+/// public room, players don't have to press anything: when it is full, each app reports that its user is ready.
 /// </summary>
-/// <param name="room">As the backend has just told it.</param>
+/// <param name="room">The newest record of the room.</param>
 public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 {
     private readonly DateTimeOffset joinTime = Clock.UtcNow;
@@ -31,12 +31,12 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 
     protected DynamicRoomView RoomView { get; } = new();
 
-    /// <summary>The latest record.</summary>
+    /// <summary>The latest record of the room.</summary>
     protected RoomData RoomDto { get; private set; } = room;
 
     protected long MyId => app.Users.UserProfile?.UserId ?? 0;
 
-    /// <summary>The key of what the user is told about the end of the room, if it wasn't their own doing.</summary>
+    /// <summary>The key of the message about the end of the room; null if the user has left by themselves.</summary>
     protected string? Farewell { get; set; }
 
     protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
@@ -44,10 +44,10 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     /// <summary>Whether the room is the user's own.</summary>
     protected virtual bool IsHost => false;
 
-    /// <summary>False for somebody who passes the time elsewhere, and would have to be asked first.</summary>
+    /// <summary>Whether the user waits here. During a game against the computer, the user has to be asked before the others can start.</summary>
     protected virtual bool IsWaiting => true;
 
-    /// <summary>Whether there is nobody left to wait for. Also a stranger may still have to make up their mind.</summary>
+    /// <summary>Whether the room is full and all players are ready, the user included.</summary>
     private bool IsComplete => IsWaiting && RoomDto.IsFull() && RoomDto.Players.Joined.All(player => player.IsReadyToPlay);
 
     public async Task<GameRoomResult> WaitForReady(CancellationToken ct)
@@ -73,7 +73,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         }
     }
 
-    /// <summary>Hears what happens to the room.</summary>
+    /// <summary>Begins to listen to changes of the room.</summary>
     protected virtual void Subscribe()
     {
         Rooms.OnRoomUpdated += Update;
@@ -88,14 +88,14 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         app.Users.OnUserChanged -= End;
     }
 
-    /// <summary>What the user can do until the game begins. Whatever ends, ends the stay.</summary>
+    /// <summary>Adds what the user can do until the game begins. A branch that ends also ends the visit.</summary>
     protected abstract BranchGroup AddChoices(BranchGroup choices);
 
     protected virtual void Update(RoomData room)
     {
         RoomDto = room;
         Show();
-        // Only friends talk to each other.
+        // Only friends can talk to each other.
         if (!room.IsPrivateGame)
             app.Voice.LeaveChannel();
         if (room.Find(MyId) is not { } me)
@@ -111,7 +111,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 
     protected void End() => End(null);
 
-    /// <param name="reason">What went wrong, if anything did.</param>
+    /// <param name="reason">The failure that ended the visit, if there was one.</param>
     protected virtual void End(Exception? reason)
     {
         if (!ended.IsSet)
@@ -119,7 +119,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         ended.Set();
     }
 
-    /// <summary>Null if everybody had come, but not everybody has stayed.</summary>
+    /// <summary>Waits for the players, and counts down. Null if a player has left during the countdown.</summary>
     private async Task<GameRoomResult?> WaitForAll(CancellationToken ct)
     {
         await AddChoices(AsyncFlow.Branch()
@@ -141,13 +141,21 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         Rooms.StopUpdatingRoom();
         await AsyncFlow.Branch()
             .AddBranch(RoomView.Countdown)
-            .AddBranch(end => Clock.NextFrameWhen(() => !RoomDto.IsFull(), end))
+            .AddBranch(end => Clock.NextFrameWhen(() => !IsComplete, end))
             .Await(ct);
-        // Without events nobody has told yet who has left.
+        return await Busy.CoverUntilBack(FindMatch, GameRoomResult.Left, ct);
+    }
+
+    /// <summary>The way to the table. Null if the room has to wait for players again.</summary>
+    private async Task<GameRoomResult?> FindMatch(CancellationToken ct)
+    {
+        // Without events, the app doesn't know yet whether a player has left.
         await Rooms.Update();
+        ct.ThrowIfCancellationRequested();
         if (ended.IsSet)
             return GameRoomResult.Left;
-        if (RoomDto.IsFull())
+        // A new player may have taken the seat of one who has left, and may not be ready yet.
+        if (IsComplete)
             return new GameRoomResult(await Rooms.GetClientData(IsHost, ct), IsOffline: false);
         complete = new Signal();
         RoomView.StopCountdown();

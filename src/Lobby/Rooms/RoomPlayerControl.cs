@@ -9,9 +9,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A seat of a room: who sits there, or what can be done to fill it. Nothing moves when somebody comes or goes.</summary>
-/// <param name="page">Is told what the user chooses.</param>
-/// <param name="findRating">Tells how good somebody is.</param>
+/// <summary>A seat of a room, with its player or the buttons to fill it. Its size stays the same when players come and go.</summary>
+/// <param name="page">Gets what the user chooses.</param>
+/// <param name="findRating">Reads a player's rating.</param>
 public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<GameRatingDTO?>> findRating) : Component, IDataView<RoomSeat>
 {
     private const float Width = 236;
@@ -19,11 +19,11 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     private const float RingWidth = 4;
     private const float BelowFace = 120;
 
-    private readonly Label number = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Label number = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().GrowWidth();
     private readonly Button remove = Button(Icons.Close);
-    private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth / 2 };
+    private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth };
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(FaceSize);
-    private readonly IconPicture nobody = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
+    private readonly IconPicture placeholder = Icon(Icons.Person, Theme.TextQuiet.Fade(0.5f), FaceSize / 2).Centred();
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(FaceSize + (2 * RingWidth)) }.Centred();
     private readonly SceneObject taken = Column(spacing: 2, padding: new Insets(0, 12, 0, 0));
     private readonly SceneObject free = Column(spacing: 8, padding: new Insets(0, 12, 0, 0));
@@ -43,14 +43,11 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     public void SetData(RoomSeat data)
     {
         seat = data;
-        var color = PlayerColorManager.GetColorFromPosition(seat.Number is >= 1 and <= 4 ? seat.Number : 1);
         number.Say("view.public_room.label.player", seat.Number);
-        number.Style = TextStyle.Strong with { Color = color };
-        name.Style = TextStyle.Subtitle with { Color = color };
-        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : color;
+        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : PlayerColorManager.GetColorFromPosition(seat.Colour);
         remove.ShownIf(seat.CanRemove);
         spinner.ShownIf(seat.IsAwaited);
-        foreach (var part in new[] { nobody.Object, free })
+        foreach (var part in new[] { placeholder.Object, free })
             part.ShownIf(seat.IsFree);
         taken.ShownIf(!seat.IsFree);
 
@@ -67,10 +64,10 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
 
         searching.ShownIf(seat is { IsFree: true, IsPublic: true });
         status.SetPlain(seat.Status);
-        status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextQuiet };
+        status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextOnTable };
         status.ShownIf(seat.Status.Length > 0);
         ready.ShownIf(seat.CanGetReady);
-        invite.ShownIf(seat.CanInvite);
+        invite.ShownIf(seat.CanInvite).SetStyle(seat.IsNext ? ButtonStyle.Primary : ButtonStyle.Plain);
         addBot.ShownIf(seat.CanAddBot);
         EnableBotsButton(true);
     }
@@ -81,7 +78,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     {
         spinner.Add(new Spinner { Color = Theme.Accent, Speed = -90, Thickness = RingWidth / FaceSize });
         var portrait = new SceneObject("portrait") { Size = new(FaceSize + (2 * RingWidth)) }.With(
-            Layer().Add(ring).Object, picture.Centred(), nobody, spinner, talk);
+            Layer().Add(ring).Object, picture.Centred(), placeholder, spinner, talk);
         Object.With(
             Row().GrowWidth().Height(ButtonHeight).With(number, remove),
             Row(align: Align.Centre).GrowWidth().With(portrait),
@@ -104,7 +101,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
             page.RemoveBot.Choose(bot);
     }
 
-    /// <summary>Whoever is ready sees that at once, and the backend hears of it.</summary>
+    /// <summary>Reports the user as ready. The seat shows that at once, without waiting for the backend.</summary>
     private void SetAsReady()
     {
         page.PlayerSetReady.Choose(seat.Player!);

@@ -3,18 +3,18 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>How good somebody is at the game of a room. It stays until somebody else is asked for.</summary>
+/// <summary>A player's rating in the game of a room. It is read once for each player.</summary>
 public sealed class RoomRating : Component
 {
     private readonly Label text = Label(TextStyle.Note).OnOneLine().Centred().GrowWidth();
     private long? shown;
 
-    /// <summary>There was no answer. The next time there may be one.</summary>
+    /// <summary>Whether the rating couldn't be read. It is read again then at the next call.</summary>
     private bool isMissing;
 
     public static RoomRating Make() => Column(spacing: 0).GrowWidth().Add(new RoomRating());
 
-    /// <summary>The same words wherever people choose whom to play with.</summary>
+    /// <summary>Puts a rating into words.</summary>
     public static string TextOf(GameRatingDTO? rating)
     {
         const string Texts = "view.room.";
@@ -27,8 +27,8 @@ public sealed class RoomRating : Component
         };
     }
 
-    /// <param name="userId">Whose it is; null is nobody's.</param>
-    /// <param name="find">Asks the backend. Whoever it knows nothing of plays for the first time.</param>
+    /// <param name="userId">The player's id; null for none.</param>
+    /// <param name="find">Reads the rating from the backend; null if the player has none yet.</param>
     public async Task Show(long? userId, Func<long, Task<GameRatingDTO?>> find)
     {
         if (userId == shown && !isMissing)

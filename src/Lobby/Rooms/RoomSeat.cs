@@ -2,30 +2,36 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>A seat as one person in the room sees it: who has it, and what that person can do about it.</summary>
-/// <param name="Number">From 1.</param>
+/// <summary>A seat of a room as the signed-in user sees it: who has it, and what the user can do about it.</summary>
+/// <param name="Number">The seat's number, from 1.</param>
 public sealed record RoomSeat(int Number)
 {
-    /// <summary>With fewer seats left, a room would be for computer players and not for friends.</summary>
+    /// <summary>Computer players must leave at least this many seats to people.</summary>
     private const int SeatsForPeople = 2;
+
+    /// <summary>The number of this player's colour, which is the same as at the table. Partners have similar colours there.</summary>
+    public int Colour { get; private init; }
 
     public RoomPlayerData? Player { get; private init; }
 
-    /// <summary>Somebody who hasn't answered yet. The seat is theirs only on this screen.</summary>
+    /// <summary>A friend who was invited and hasn't answered yet. Only the host's screen shows the friend on this seat.</summary>
     public UserProfilePublicData? Invited { get; private init; }
 
     public RoomBotData? Bot { get; private init; }
 
-    /// <summary>Whether it is the seat of the person who looks.</summary>
+    /// <summary>Whether it is the signed-in user's seat.</summary>
     public bool IsMine { get; private init; }
 
     public bool IsHost { get; private init; }
 
-    /// <summary>Strangers see no more of each other than a face, a name and a rating.</summary>
+    /// <summary>Whether the room is open to strangers. They see only each other's avatar, name and rating.</summary>
     public bool IsPublic { get; private init; }
 
-    /// <summary>Whether it is free, and for the person who looks to give away.</summary>
+    /// <summary>Whether the seat is free, and the user can invite a friend to it.</summary>
     public bool CanInvite { get; private init; }
+
+    /// <summary>Whether it is the first free seat.</summary>
+    public bool IsNext { get; private init; }
 
     public bool CanAddBot { get; private init; }
 
@@ -33,7 +39,7 @@ public sealed record RoomSeat(int Number)
 
     public bool IsFree => Player is null && Bot is null && Invited is null;
 
-    /// <summary>Whether somebody is still to come.</summary>
+    /// <summary>Whether the seat still waits for a player.</summary>
     public bool IsAwaited => Player is null && Bot is null;
 
     public bool CanTalk => Player is not null && !IsPublic;
@@ -42,7 +48,7 @@ public sealed record RoomSeat(int Number)
 
     public bool IsReady => CanTalk && !IsHost && Player!.IsReadyToPlay;
 
-    /// <summary>Empty if there is nothing to say.</summary>
+    /// <summary>A word about the player, such as "Ready"; empty for none.</summary>
     public string Status =>
         Invited is not null ? "Invited"
         : IsFree || IsPublic || CanGetReady ? ""
@@ -51,23 +57,25 @@ public sealed record RoomSeat(int Number)
         : IsReady ? "Ready"
         : "Not ready";
 
-    /// <summary>Everybody sits where the backend has put them. Whoever is invited is shown on the seats that are left.</summary>
-    /// <param name="room">Who is there.</param>
-    /// <param name="myId">Who looks.</param>
-    /// <param name="canChange">Whether they decide who plays.</param>
-    /// <param name="invited">Who may still come.</param>
+    /// <summary>The seats of a room. Players have those that the backend gave them, and invited friends are shown on the free ones.</summary>
+    /// <param name="room">The room with its players.</param>
+    /// <param name="myId">The signed-in user's id.</param>
+    /// <param name="canChange">Whether the user decides who plays.</param>
+    /// <param name="invited">The friends who were invited and haven't come yet.</param>
     /// <param name="unlimitedBots">Whether computer players may take all seats but one.</param>
     public static IReadOnlyList<RoomSeat> Of(
         RoomData room, long myId, bool canChange, IEnumerable<UserProfilePublicData> invited, bool unlimitedBots)
     {
         var (players, bots, waiting) = (room.Players.Joined, room.Players.Bots, new Queue<UserProfilePublicData>(invited));
         var canChangeSeats = canChange && room.IsPrivateGame;
+        var mine = (int)(room.Find(myId)?.Position ?? 1);
         var allowsBots = unlimitedBots || room.Game.PlayersMax - bots.Count > SeatsForPeople;
+        var hasFree = false;
         return [.. Enumerable.Range(1, room.Game.PlayersMax).Select(Find)];
 
         RoomSeat Find(int number)
         {
-            var seat = new RoomSeat(number) { IsPublic = !room.IsPrivateGame };
+            var seat = new RoomSeat(number) { IsPublic = !room.IsPrivateGame, Colour = ColourOf(number) };
             if (players.FirstOrDefault(player => player.Position == number) is { } player)
             {
                 var isMine = player.UserId == myId;
@@ -75,9 +83,24 @@ public sealed record RoomSeat(int Number)
             }
             if (bots.FirstOrDefault(bot => bot.Position == number) is { } bot)
                 return seat with { Bot = bot, CanRemove = canChangeSeats };
-            return waiting.TryDequeue(out var guest)
-                ? seat with { Invited = guest, CanRemove = canChange }
-                : seat with { CanInvite = canChangeSeats, CanAddBot = canChangeSeats && allowsBots };
+            if (waiting.TryDequeue(out var guest))
+                return seat with { Invited = guest, CanRemove = canChange };
+            (var isNext, hasFree) = (!hasFree, true);
+            return seat with { CanInvite = canChangeSeats, CanAddBot = canChangeSeats && allowsBots, IsNext = isNext };
+        }
+
+        int ColourOf(int number)
+        {
+            var seats = room.Game.PlayersMax;
+            return room.Players.Teams.TeamPlayersMap is not { Count: > 0 } ? number <= 4 ? number : 1
+                : 1 + ((PlaceAtTable(number) - PlaceAtTable(mine) + seats) % seats);
+        }
+
+        // Partners sit next to each other in the room, and opposite each other at the table.
+        int PlaceAtTable(int number)
+        {
+            var (team, member) = Math.DivRem(number - 1, room.Game.PlayersMax / 2);
+            return team + (2 * member);
         }
     }
 }

@@ -2,12 +2,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
-/// <summary>Holds the seats of those who play together, with a line between any two.</summary>
+/// <summary>Holds the seats of a team, with a line between them.</summary>
 public sealed class TeamGamePlayerBackground : Component
 {
     private const float LineHeight = 200;
 
-    public static TeamGamePlayerBackground Make() => Bar(radius: 20, padding: 0, spacing: 0).Add(new TeamGamePlayerBackground());
+    public static TeamGamePlayerBackground Make() => Bar(Theme.Plate, radius: 20, padding: 0, spacing: 0).Add(new TeamGamePlayerBackground());
 
     public void AddPlayer(SceneObject seat)
     {

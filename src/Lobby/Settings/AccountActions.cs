@@ -4,7 +4,7 @@ using Tavorin.Zorvik.Backend.Api;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Changes to an account that nobody makes but its user, here. The failure of each has been reported, and is its result.</summary>
+/// <summary>Changes that users make to their account in the settings. Each one reports its failure, and returns it.</summary>
 internal sealed class AccountActions(AppPass app)
 {
     public Task<Exception?> ChangeName(string newDisplayName) => AppManager.Try(async () =>
@@ -14,14 +14,12 @@ internal sealed class AccountActions(AppPass app)
         ZORAnalytics.ChangeDisplayName();
     });
 
-    /// <summary>Has a letter sent by which the user gets a new password.</summary>
+    /// <summary>Sends the user a letter with a link, behind which they choose a new password.</summary>
     public Task<Exception?> ResetPassword() =>
         AppManager.Try(() => app.Backend.Client.Call(AuthApi.RequestPasswordResetEmail.With(app.Users.UserProfile!.Email!)));
 
-    /// <summary>
-    /// Closes the account, which erases its user, and signs out, all in one: nobody stays signed in to an account that is gone.
-    /// </summary>
-    /// <param name="password">Null for a guest.</param>
+    /// <summary>Erases the account, and signs the user out.</summary>
+    /// <param name="password">The user's password; null for a guest.</param>
     public Task<Exception?> Deactivate(string? password) => AppManager.Try(async () =>
     {
         var user = app.Users.UserProfile!;
@@ -33,7 +31,7 @@ internal sealed class AccountActions(AppPass app)
         }
         catch (HttpRequestException)
         {
-            // It may have worked all the same, and only the answer got lost.
+            // The account may be erased already, and only the answer be lost.
             if (await IsKnown())
                 throw;
         }
@@ -43,7 +41,7 @@ internal sealed class AccountActions(AppPass app)
         await app.Users.TryLogout();
     });
 
-    /// <summary>Whether the backend knows who is signed in here.</summary>
+    /// <summary>Whether the backend still knows the signed-in user.</summary>
     private async Task<bool> IsKnown()
     {
         try

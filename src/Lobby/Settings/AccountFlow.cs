@@ -11,7 +11,7 @@ using static Tavorin.Zorvik.Lobby.Settings.ChangePasswordView;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>What users do with their accounts.</summary>
+/// <summary>The journey of the settings page about the account.</summary>
 /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
 internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 {
@@ -19,17 +19,17 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 
     private readonly AccountActions actions = new(app);
 
-    /// <summary>The password with which a user wants to close the account. A guest has none.</summary>
+    /// <summary>Chosen with the password when the user wants to erase the account. A guest has no password.</summary>
     private readonly Choice<string?> farewell = new();
 
-    /// <summary>Links have to wait while an account is being closed, and until its user was seen off.</summary>
+    /// <summary>Holds links back while the account is being erased, and until the user has left the goodbye.</summary>
     private IDisposable? links;
 
     public SettingsAccountView.Data Data => new(app.Users.UserProfile!, app.Users.UserPreferences, hasTutorial, app.Host);
 
     public void Dispose() => links?.Dispose();
 
-    /// <summary>Ends with the next step. Whatever else is done here leaves the page open.</summary>
+    /// <summary>Answers with the next step. Everything else that the user does here leaves the page open.</summary>
     public async Task<Select<SettingState>> Execute(SettingsAccountView page, CancellationToken ct)
     {
         Select<SettingState> next = null!;
@@ -50,7 +50,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
             })
             .On(page.RemovePicture.Select, async end =>
             {
-                if (await Dialog.Confirm($"{Texts}message.confirm_delete_picture", end))
+                if (await Dialog.ConfirmLoss($"{Texts}message.confirm_delete_picture", end))
                     await Do(page.RemovePicture, app.Users.DeleteProfilePicture);
             })
             .On(page.EditName.Select, end => ChangeName(page, end))
@@ -121,7 +121,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
             .Await(ct);
     }
 
-    /// <summary>Once it has begun it is finished, whoever leaves meanwhile.</summary>
+    /// <summary>Changes the password. This is finished even if the user closes the window.</summary>
     private async Task ChangePassword(ChangePasswordView dialog, ChangePasswordResult typed, CancellationToken ct)
     {
         const string Texts = "view.change_password.";
@@ -149,7 +149,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
 
     private async Task AskToDeactivate(CancellationToken ct)
     {
-        if (!await Dialog.Confirm($"{Texts}message.confirm_deactivate_account", ct))
+        if (!await Dialog.ConfirmLoss($"{Texts}message.confirm_deactivate_account", ct))
             return;
         if (app.Users.UserProfile is { IsGuest: true })
         {

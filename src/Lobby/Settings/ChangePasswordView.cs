@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Asks for the old password and a new one. What is written here goes with it.</summary>
+/// <summary>Asks for the current password and a new one. The typed passwords aren't kept when the window closes.</summary>
 public sealed class ChangePasswordView : ModalScreen
 {
     private const string Texts = "view.change_password.";
@@ -19,12 +19,12 @@ public sealed class ChangePasswordView : ModalScreen
 
     public Choice<ChangePasswordResult> Change { get; } = new();
 
-    /// <summary>What can't be changed while the answer is on its way.</summary>
+    /// <summary>The fields and the button. They can't be used while the request is on its way.</summary>
     public SceneObject Form { get; } = Column().GrowWidth();
 
     protected override Button? WayOut => close;
 
-    /// <summary>The old password was wrong.</summary>
+    /// <summary>Selects the current password, which was wrong, so that the user can type it again.</summary>
     public void BeginAgain() => GameLoop.Current.Keys.SetFocus(currentPassword.Field, byKey: true);
 
     protected override SceneObject BuildPanel()
@@ -56,7 +56,7 @@ public sealed class ChangePasswordView : ModalScreen
 
     private static Label Tip() => Label(TextStyle.Small).OnOneLine().Height(20);
 
-    /// <summary>Says in both places what is still missing.</summary>
+    /// <summary>Says below the fields what is still missing or wrong.</summary>
     private void CheckInputFields()
     {
         var (current, fresh, repeated) = Typed;

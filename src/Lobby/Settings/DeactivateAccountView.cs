@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>The last question before an account is closed. What is written here goes with it.</summary>
+/// <summary>Asks for the password before the account is erased. The password isn't kept when the window closes.</summary>
 public sealed class DeactivateAccountView : ModalScreen
 {
     private const string Texts = "view.settings.account.popup.";
@@ -16,7 +16,7 @@ public sealed class DeactivateAccountView : ModalScreen
 
     protected override Button? WayOut => cancel;
 
-    /// <summary>The password exactly as it was written: the user wants to go through with it.</summary>
+    /// <summary>Answers with the password, exactly as it was typed, when the user confirms.</summary>
     public async Task<string> SelectDeactivate(CancellationToken ct)
     {
         await deactivate.Select(ct);

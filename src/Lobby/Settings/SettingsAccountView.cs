@@ -10,30 +10,26 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Who the user is to others, and how they sign in.</summary>
+/// <summary>The settings page about the account: what others see of the user, and how the user signs in.</summary>
 public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccountView.Data>, ITestCases
 {
     private const string Texts = "view.settings.account.";
 
-    /// <summary>So that the panels beside each other are equally high.</summary>
-    private const float TwoLines = (2 * LineHeight) + 9;
-
-    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(100, showAvatar: true);
+    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(88, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
 
-    /// <summary>Stands in the place of <see cref="EditName"/> while somebody writes. A press on it ends that, as one anywhere else does.</summary>
+    /// <summary>Takes the place of <see cref="EditName"/> while the user edits the name. A press on it ends that, like one anywhere else.</summary>
     private readonly Button saveName = Button($"{Texts}button.save_name", ButtonStyle.Primary);
-    private readonly SceneObject tutorialPanel;
-    private readonly SceneObject userIdLine, newsletterLine;
+    private readonly SceneObject userIdLine, newsletterLine, tutorialLine;
 
     public SettingsAccountView()
     {
         Name.Field.ReadOnly = true;
         PickPicture = PickImageControl.Make($"{Texts}button.pick_picture", ButtonStyle.Plain);
-        tutorialPanel = Lines(Line($"{Texts}label.tutorial", ResetTutorial)).GrowWidth();
         userIdLine = NextLine($"{Texts}label.user_id", UserId);
         newsletterLine = NextLine($"{Texts}label.newsletter", newsletter);
+        tutorialLine = NextLine($"{Texts}label.tutorial", ResetTutorial);
     }
 
     public static IReadOnlyList<TestCase> TestCases =>
@@ -51,12 +47,12 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
 
     public Button RemovePicture { get; } = Button($"{Texts}button.remove_picture", ButtonStyle.Quiet);
 
-    /// <summary>The name can be written once this was pressed.</summary>
+    /// <summary>Lets the user edit the name.</summary>
     public Button EditName { get; } = Button($"{Texts}button.edit_name");
 
     public TextInput Name { get; } = TextInput.Make("").Width(240);
 
-    /// <summary>What stands there once the user has finished writing.</summary>
+    /// <summary>Chosen with the typed name when the user has finished editing.</summary>
     public Choice<string> NameWritten { get; } = new();
 
     public CopyUserIdVisual UserId { get; } = CopyUserIdVisual.Make();
@@ -71,7 +67,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
 
     public Button ResetTutorial { get; } = Button($"{Texts}button.reset_tutorial");
 
-    /// <summary>A name that is just being written stays.</summary>
+    /// <summary>Shows the account. A name that is being edited isn't replaced.</summary>
     public void SetData(Data data)
     {
         profilePicture.SetData(data.Profile);
@@ -82,7 +78,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         email.SetPlain(data.Profile.Email ?? "");
         newsletter.SetWithoutNotify(data.Preferences?.EnabledMarketing.Contains(Marketing.Email) == true);
         newsletter.Interactable = data.Preferences is not null;
-        tutorialPanel.ShownIf(data.HasTour);
+        tutorialLine.ShownIf(data.HasTour);
         userIdLine.ShownIf(!data.Host.IsAlone);
         newsletterLine.ShownIf(data.Host.SendsNews);
         ResetPassword.ShownIf(data.Host.SendsLetters);
@@ -108,29 +104,22 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     {
         Name.Field.EditEnded += text =>
         {
-            // Escape takes back what was written.
+            // Escape discards the typed name.
             if (!GameLoop.Current.Keys.IsHeld(Key.Escape))
                 NameWritten.Choose(text);
         };
         Name.Field.Changed += _ => ShowNameButton();
         PickPicture.ImagePicked += PicturePicked.Choose;
         newsletter.Changed += on => ToggleNewsletter.Choose((newsletter, on));
-        return Row(spacing: 24, align: Align.UpperLeft).With(
-            Lines(
-                Row(spacing: 20, padding: new Insets(-10, 0, 0, 0)).GrowWidth().Height(TwoLines).With(
-                    profilePicture, Column(spacing: 8).With(PickPicture, RemovePicture)),
-                Divider(),
-                Line($"{Texts}label.display_name", Name, EditName, saveName.Hidden()),
-                userIdLine).ShareWidth(),
-            Column(spacing: 20).ShareWidth().With(
-                Lines(
-                    Line($"{Texts}label.email", email),
-                    newsletterLine,
-                    Divider(),
-                    Line($"{Texts}label.password", ResetPassword, ChangePassword),
-                    Divider(),
-                    Line($"{Texts}label.deactivate", DeactivateAccount)).GrowWidth(),
-                tutorialPanel));
+        return Lines(
+            Row(spacing: 16, padding: new Insets(0, 0, 0, 8)).GrowWidth().With(profilePicture, PickPicture, RemovePicture),
+            NextLine($"{Texts}label.display_name", Name, EditName, saveName.Hidden()),
+            userIdLine,
+            NextLine($"{Texts}label.email", email),
+            newsletterLine,
+            NextLine($"{Texts}label.password", ResetPassword, ChangePassword),
+            tutorialLine,
+            NextLine($"{Texts}label.deactivate", DeactivateAccount));
     }
 
     private void ShowNameButton()
@@ -139,9 +128,9 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         saveName.ShownIf(!Name.Field.ReadOnly).Interactable = DisplayNameChecker.IsNameValid(Name.Text.Trim());
     }
 
-    /// <param name="Profile">Whose account it is.</param>
-    /// <param name="Preferences">Null if they couldn't be read.</param>
+    /// <param name="Profile">The signed-in user.</param>
+    /// <param name="Preferences">The user's preferences; null if they couldn't be read.</param>
     /// <param name="HasTour">Whether there is a tour to be seen again.</param>
-    /// <param name="Host">Whether there are letters, news, and others who could use the user's id.</param>
+    /// <param name="Host">Tells whether there are letters, news, and other users who could use the user's id.</param>
     public sealed record Data(UserProfileData Profile, UserPreferencesData? Preferences, bool HasTour, Host Host);
 }

@@ -2,11 +2,10 @@ using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
-using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>How loud the app is.</summary>
+/// <summary>The settings page about the volumes.</summary>
 public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, ITestCases
 {
     public static IReadOnlyList<TestCase> TestCases =>
@@ -21,17 +20,16 @@ public sealed class SettingsAudioView : SettingsPage, IDataView<SoundManager>, I
 
     public SoundSlider UISound { get; } = SoundSlider.Make();
 
-    /// <summary>Shows how loud everything is now.</summary>
+    /// <summary>Shows the present volumes.</summary>
     public void SetData(SoundManager sounds)
     {
         Show(GameSound, sounds.GameVolume);
         Show(UISound, sounds.UIVolume);
     }
 
-    protected override SceneObject BuildPage() => Column(align: Align.Upper).With(Lines(
+    protected override SceneObject BuildPage() => Lines(
         Line("view.settings.sound.label.game", GameSound),
-        Divider(),
-        Line("view.settings.sound.label.ui", UISound)).Width(Narrow));
+        NextLine("view.settings.sound.label.ui", UISound));
 
     private static void Show(SoundSlider slider, float volume)
     {

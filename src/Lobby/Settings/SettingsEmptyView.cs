@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>A page whose time has yet to come.</summary>
+/// <summary>An empty page for settings that don't exist yet.</summary>
 public sealed class SettingsEmptyView : SettingsPage
 {
-    protected override SceneObject BuildPage() => Elements.Layer();
+    protected override SceneObject BuildPage() => Lines();
 }

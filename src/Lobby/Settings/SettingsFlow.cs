@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Sounds;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
@@ -9,27 +8,23 @@ using Tavorin.Zorvik.Lobby.Accounts;
 namespace Tavorin.Zorvik.Lobby.Settings;
 
 /// <summary>
-/// A visit to the settings. A page is open until the user goes to another one, or until something there leads on. That next step is taken
-/// alone: nobody can leave in the middle of closing an account.
+/// A visit to the settings. A page stays open until the user goes to another one, or until it leads to a next step. During that step the menu
+/// isn't answered, so that the user can't leave while the account is being erased.
 /// </summary>
 public sealed class SettingsFlow
 {
-    /// <summary>So long after a page has come, a press on the menu may still be meant for the last one.</summary>
+    /// <summary>For this long after a page has opened, presses on the menu are ignored: they may be meant for the page before.</summary>
     private const float Patience = 0.5f;
 
     private readonly AppPass app;
     private readonly AccountFlow account;
+    private readonly MenuView window = new();
 
-    /// <summary>What happens on each page until it ends with the next step.</summary>
+    /// <summary>The journey of each page, which answers with the next step.</summary>
     private readonly OrderedDictionary<SettingState, Select<Select<SettingState>>> pages;
 
-    private SettingsPage? open;
-
-    /// <summary>How the next page comes in.</summary>
-    private UiAnimation entrance = SettingsPage.Still;
-
     /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
-    /// <param name="withEmptyPages">Whether pages are shown on which there is nothing yet.</param>
+    /// <param name="withEmptyPages">Whether to show pages that are still empty.</param>
     public SettingsFlow(AppPass app, bool hasTutorial, bool withEmptyPages = false)
     {
         this.app = app;
@@ -49,12 +44,12 @@ public sealed class SettingsFlow
         pages.Add(SettingState.Voice, LastingPage(() => new SettingsEmptyView(), (_, ct) => AsyncUtil.Infinite(ct)));
     }
 
-    /// <summary>What is known before the backend was asked.</summary>
+    /// <summary>The status before the backend has answered.</summary>
     private SettingsStatusView.Data Status => new(
         GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
         AppInfo.GetCurrentApiName(app.Backend.Client.Configuration.BasePath), app.Host);
 
-    /// <summary>Answers how the visit has ended. It never fails: whatever goes wrong closes the settings.</summary>
+    /// <summary>Answers how the visit has ended. A failure is logged, and closes the settings.</summary>
     /// <param name="start">The page to begin with.</param>
     /// <param name="ct">Closes the settings.</param>
     public async Task<SettingState> Execute(SettingState start, CancellationToken ct)
@@ -80,14 +75,14 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
     {
-        await using var menu = await app.Screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        await using var menu = await app.Screens.Open(() => window.Showing(pages.Keys), ct, menu => menu.SelectItem(state));
         while (pages.TryGetValue(state, out var page))
         {
             menu.SelectItem(state);
             Select<SettingState> next = null!;
             await AsyncFlow.Branch()
                 .AddBranch(page, step => next = step)
-                .AddBranch(end => Navigate(menu, state, end), other => next = _ => Task.FromResult(other))
+                .AddBranch(end => Navigate(menu, end), other => next = _ => Task.FromResult(other))
                 .Await(ct);
             ct.ThrowIfCancellationRequested();
             state = await next(ct);
@@ -95,30 +90,27 @@ public sealed class SettingsFlow
         return state;
     }
 
-    private async Task<SettingState> Navigate(MenuView menu, SettingState page, CancellationToken ct)
+    private async Task<SettingState> Navigate(MenuView menu, CancellationToken ct)
     {
         await Clock.FrameDelay(Patience, ct);
         var next = SettingState.Closed;
         await AsyncFlow.Branch()
             .AddBranch(menu.Select, other => next = other)
             .AddBranch(menu.SelectClose)
-            // The session has ended elsewhere.
+            // The user may be signed out meanwhile.
             .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end))
             .Await(ct);
-        var (way, back) = next < page ? (SettingsPage.Left, SettingsPage.Right) : (SettingsPage.Right, SettingsPage.Left);
-        open?.SetAnimation(next == SettingState.Closed ? SettingsPage.Still : back);
-        entrance = way;
         return next;
     }
 
     private Select<Select<SettingState>> Page<T>(Func<T> make, Func<T, CancellationToken, Task<Select<SettingState>>> visit)
         where T : SettingsPage => async ct =>
     {
-        await using var page = await app.Screens.Open(make, ct, page => (open = page).SetAnimation(entrance));
+        await using var page = await app.Screens.Open(make, ct, page => page.Resized += window.Fit);
         return await visit(page, ct);
     };
 
-    /// <summary>A page that leads nowhere.</summary>
+    /// <summary>A page without a next step. It stays open until the user leaves it.</summary>
     private Select<Select<SettingState>> LastingPage<T>(Func<T> make, ExecuteAsync<T> visit)
         where T : SettingsPage => Page(make, async (page, ct) =>
     {

@@ -3,12 +3,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>What a guest has in place of an account.</summary>
+/// <summary>The settings page about the account of a guest.</summary>
 public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, ITestCases
 {
-    private readonly SceneObject resetTourPanel;
+    private readonly SceneObject tourLine;
 
-    public SettingsGuestAccountView() => resetTourPanel = Lines(Line("view.settings.account.label.tutorial", ResetTour)).Width(Narrow);
+    public SettingsGuestAccountView() => tourLine = NextLine("view.settings.account.label.tutorial", ResetTour);
 
     public static IReadOnlyList<TestCase> TestCases => [new TestCase<bool>("tour", true), new TestCase<bool>("no-tour", false)];
 
@@ -21,13 +21,11 @@ public sealed class SettingsGuestAccountView : SettingsPage, IDataView<bool>, IT
     public Button ResetTour { get; } = Button("view.settings.account.button.reset_tutorial");
 
     /// <param name="data">Whether there is a tour to be seen again.</param>
-    public void SetData(bool data) => resetTourPanel.ShownIf(data);
+    public void SetData(bool data) => tourLine.ShownIf(data);
 
-    protected override SceneObject BuildPage() => Column(spacing: 20, align: Align.Upper).With(
-        Lines(
-            Line("view.settings.account.guest.title", CreateAccount),
-            Note("view.settings.account.guest.body"),
-            Divider(),
-            Line("view.settings.account.label.deactivate", DeactivateAccount)).Width(Narrow),
-        resetTourPanel);
+    protected override SceneObject BuildPage() => Lines(
+        Line("view.settings.account.guest.title", CreateAccount),
+        Note("view.settings.account.guest.body"),
+        tourLine,
+        NextLine("view.settings.account.label.deactivate", DeactivateAccount));
 }

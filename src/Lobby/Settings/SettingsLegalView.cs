@@ -2,14 +2,14 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Leads to the legal documents.</summary>
+/// <summary>The settings page that leads to the legal documents.</summary>
 public sealed class SettingsLegalView : SettingsPage
 {
     public override string DisplayName => "SettingsLegal";
 
     public Button ShowLegal { get; } = Button("view.settings.legal.button.show", ButtonStyle.Primary);
 
-    protected override SceneObject BuildPage() => Column(align: Align.Upper).With(Lines(
+    protected override SceneObject BuildPage() => Lines(
         Line("view.settings.legal.label.documents", ShowLegal),
-        Note("view.settings.legal.label.body")).Width(Narrow));
+        Note("view.settings.legal.label.body"));
 }

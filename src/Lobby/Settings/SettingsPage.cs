@@ -1,61 +1,51 @@
-using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>A page below the menu of the settings. Whoever opens and closes it says which way it moves.</summary>
-public abstract class SettingsPage : LobbyPage
+/// <summary>A page in the window of the settings: a line for each thing that can be read or set.</summary>
+public abstract class SettingsPage : Screen
 {
-    /// <summary>That of a page with little on it.</summary>
-    protected const float Narrow = 640;
+    private const float LineHeight = 48;
 
-    protected const float LineHeight = 52;
+    /// <summary>Raised with the height of the page, at first and whenever it changes.</summary>
+    public event Action<float>? Resized;
 
-    private const float SlideSeconds = 0.3f;
+    protected abstract SceneObject BuildPage();
 
-    private readonly UiItem container = new() { UiAnimation = Still };
-
-    /// <summary>For the settings as a whole, which come and go.</summary>
-    public static UiAnimation Still { get; } = UiAnimation.Fade(0.2f);
-
-    /// <summary>Comes from the left, and goes there.</summary>
-    public static UiAnimation Left { get; } = Slide(SlideDirection.Left);
-
-    /// <inheritdoc cref="Left"/>
-    public static UiAnimation Right { get; } = Slide(SlideDirection.Right);
-
-    /// <summary>How the page comes in, or goes, the next time.</summary>
-    public void SetAnimation(UiAnimation animation)
+    protected sealed override SceneObject Build()
     {
-        // What the last one has hidden, the next one would not show.
-        container.UiAnimation.Set(container.Target, visible: true);
-        container.UiAnimation = animation;
+        var page = BuildPage();
+        page.Add(new Ruler(this));
+        return Layer().With(MenuView.Place(page));
     }
 
-    protected override UiItemBase Animate(SceneObject content)
+    /// <summary>The window stays in sight below the page. The page is kept while another screen covers it.</summary>
+    protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
+
+    protected override void Created()
     {
-        // What slides is the page within its place below the header.
-        container.Target = content.Children[0];
-        return content.Add(container);
+        base.Created();
+        Object.Add(new FocusPassage());
     }
 
-    /// <summary>A panel with a line for each thing that can be read or set.</summary>
-    protected static SceneObject Lines(params IEnumerable<SceneObject> lines) =>
-        Panel(padding: new Insets(24, 16), spacing: 4).With(lines);
+    protected static SceneObject Lines(params IEnumerable<SceneObject> lines) => Column(spacing: 4).With(lines);
 
-    /// <summary>What it is on the left, and how it stands on the right.</summary>
+    /// <summary>A line with a label on the left, and a value or buttons on the right.</summary>
     protected static SceneObject Line(string key, params IEnumerable<SceneObject> parts) =>
         Row().GrowWidth().Height(LineHeight).With(Label(TextStyle.Body, key).OnOneLine(), Space()).With(parts);
 
-    /// <summary>A line that may be missing, with what parts it from the one above.</summary>
-    protected static SceneObject NextLine(string key, IScenePart part) =>
-        Column(spacing: 4).GrowWidth().With(Divider(), Line(key, part.Object));
+    /// <summary>A line with a divider above it. Hiding the line hides both.</summary>
+    protected static SceneObject NextLine(string key, params IEnumerable<SceneObject> parts) =>
+        Column(spacing: 4).GrowWidth().With(Divider(), Line(key, parts));
 
-    /// <summary>What there is to know about the line above.</summary>
+    /// <summary>A small text about the line above.</summary>
     protected static SceneObject Note(string key) =>
         Row(padding: new Insets(0, 0, 0, 12)).GrowWidth().With(Label(TextStyle.Small, key).GrowWidth());
 
-    private static UiAnimation Slide(SlideDirection direction) =>
-        UiAnimation.Slide(SlideReference.Canvas, direction, direction).Lasting(SlideSeconds, Ease.OutQuad);
+    private sealed class Ruler(SettingsPage page) : Component, ISizeChanged
+    {
+        public void SizeChanged() => page.Resized?.Invoke(Object.Height);
+    }
 }

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>How the app is doing. Whoever helps somebody from afar has them press the version seven times, and tell the server's name.</summary>
+/// <summary>The settings page about the connection and the version. Seven presses on the version show the server's name, for support.</summary>
 public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusView.Data>, ITestCases
 {
     private const string Texts = "view.settings.status.label.";
@@ -61,16 +61,15 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
     {
         var version = Line($"{Texts}version", currentVersion);
         version.Add(new ClickZone()).Clicked += OnPressEnvironment;
-        return Column(align: Align.Upper).With(Lines(
+        return Lines(
             Line($"{Texts}internet", internetStatus),
-            Divider(),
-            Line($"{Texts}services", servicesStatus),
+            NextLine($"{Texts}services", servicesStatus),
             offline,
             alone,
             Divider(),
             version,
             environmentLine,
-            contactLine).Width(Narrow));
+            contactLine);
     }
 
     private static void Show(Label label, bool? isConnected)
@@ -99,8 +98,8 @@ public sealed class SettingsStatusView : SettingsPage, IDataView<SettingsStatusV
 
     /// <param name="HasInternet">Whether this device has a network.</param>
     /// <param name="HasServices">Whether the backend answers; null until that is known.</param>
-    /// <param name="Version">That of the app.</param>
-    /// <param name="Environment">Which backend it is.</param>
-    /// <param name="Host">Who runs it.</param>
+    /// <param name="Version">The app's version.</param>
+    /// <param name="Environment">The backend's name.</param>
+    /// <param name="Host">What the host of the backend offers.</param>
     public sealed record Data(bool HasInternet, bool? HasServices, string Version, string Environment, Host Host);
 }

@@ -4,10 +4,10 @@ using Tavorin.Nimbrel.UI.Components;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
-/// <summary>Sets the volumes as the user does. A slider may move twice in a frame, so nothing here waits for the next move.</summary>
+/// <summary>Changes the volumes as the sliders move. It listens to events, because a slider can move twice in a frame.</summary>
 internal static class SoundSettingsFlow
 {
-    /// <summary>What was turned off comes back like this.</summary>
+    /// <summary>The volume of a sound that the user turns on again.</summary>
     private const float Quiet = 0.1f;
 
     public static async Task Execute(SettingsAudioView page, CancellationToken ct)

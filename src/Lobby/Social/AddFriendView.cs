@@ -3,8 +3,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>The two ways to a new friend, in front of the friends that there are.</summary>
-/// <param name="ways">What is offered; the page hears what is chosen.</param>
+/// <summary>A window in front of the friends page, with the two ways to a new friend.</summary>
+/// <param name="ways">The panels to show. The friends page gets what the user chooses in them.</param>
 public sealed class AddFriendView(params IReadOnlyList<SceneObject> ways) : ModalScreen
 {
     private readonly Button close = Button(Icons.Close);

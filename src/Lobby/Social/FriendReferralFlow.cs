@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Lobby.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>Leads whoever has followed a friend's link to that friendship: at once, or by way of an account.</summary>
+/// <summary>Follows a friend's link: makes the two users friends, if need be after a sign-in or with a new account.</summary>
 public sealed class FriendReferralFlow(AppPass app)
 {
     private const string Texts = "friend_referral.";
@@ -20,17 +20,17 @@ public sealed class FriendReferralFlow(AppPass app)
     {
         Added,
 
-        /// <summary>With an account that is new. The backend has made the two friends.</summary>
+        /// <summary>The user has made an account, and the backend has made the two users friends with it.</summary>
         Registered,
 
-        /// <summary>The person didn't want to, or there was nothing to do.</summary>
+        /// <summary>The user didn't want to, or there was nothing to do.</summary>
         Declined,
 
-        /// <summary>The person was told.</summary>
+        /// <summary>The two users aren't friends, and a dialog has said why.</summary>
         Failed,
     }
 
-    /// <summary>Answers where the person wants to go next; null if that is nowhere in particular.</summary>
+    /// <summary>Answers with the friends page if the user wants to invite others; null if not.</summary>
     public async Task<Link?> Execute(Link.Referral link, CancellationToken ct)
     {
         if (await FindReferrer(link, ct) is not { } referrer)
@@ -69,7 +69,7 @@ public sealed class FriendReferralFlow(AppPass app)
         return answer.Yes;
     }
 
-    /// <summary>Answers with the place where friends are invited, if the person wants to go on there.</summary>
+    /// <summary>Shows a message with a button for inviting friends. Answers with the friends page if it was pressed.</summary>
     private static async Task<Link?> OfferToInvite(string title, string body, CancellationToken ct)
     {
         var answer = await Dialog.ShowMessageWithCloseButton(
@@ -77,7 +77,7 @@ public sealed class FriendReferralFlow(AppPass app)
         return answer == DialogResult.Cancel ? null : new Link.Social(ShareUserId: true, SocialState.Friends);
     }
 
-    /// <summary>The user whom the link names. If there is none, the person was told.</summary>
+    /// <summary>Finds the user whom the link names. Null if there is none, or if that user is a guest.</summary>
     private async Task<UserProfilePublicData?> FindReferrer(Link.Referral link, CancellationToken ct)
     {
         if (link.UserHash is not { } named)
@@ -88,7 +88,7 @@ public sealed class FriendReferralFlow(AppPass app)
         var (referrer, _) = await Busy.Cover(app.Friends.FindOtherUser(named).WaitAsync, ct);
         if (referrer is { IsGuest: false })
             return referrer;
-        // What follows is the user's secret.
+        // The part behind the dash is the other user's secret, so it isn't logged or shown.
         var hash = named.Split('-')[0];
         Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
         if (referrer is null && link.Server is { } server && server != app.Backend.Server?.TrimEnd('/'))
@@ -98,7 +98,7 @@ public sealed class FriendReferralFlow(AppPass app)
         return null;
     }
 
-    /// <summary>For whoever has no account here yet, or is a guest. What opens the guest's account stays on the device.</summary>
+    /// <summary>Signs in a user who is a guest or has no account yet. The device keeps the guest's credentials.</summary>
     private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
         await app.Users.TryLogout();
@@ -109,7 +109,7 @@ public sealed class FriendReferralFlow(AppPass app)
             OnboardingController.Result.Quit => Outcome.Declined,
             _ => Outcome.Failed,
         };
-        // Who can't be asked now is asked as soon as this journey has ended.
+        // If the documents can't be shown now, the user is asked to agree when this journey has ended.
         if (outcome is not (Outcome.Added or Outcome.Registered))
             return outcome;
         await AppManager.Try(() => LegalFlow.ExecuteSign(app, ct));
@@ -123,7 +123,7 @@ public sealed class FriendReferralFlow(AppPass app)
             await Tell("invalid", "invalid.own", name, ct);
             return Outcome.Declined;
         }
-        // The referrer may have parted from the user, whose app hasn't heard of it.
+        // The referrer may have ended the friendship, which this app doesn't know yet.
         if (app.Friends.IsFriend(referrer))
             await Busy.Cover(app.Friends.UpdateAll, ct);
         if (app.Friends.IsFriend(referrer))
@@ -146,7 +146,7 @@ public sealed class FriendReferralFlow(AppPass app)
         }
     }
 
-    /// <summary>For somebody whom the referrer has removed: the link makes them friends no more, but they can ask.</summary>
+    /// <summary>Offers to send a request. After the referrer has removed the user, the link alone doesn't make them friends.</summary>
     private async Task<Outcome> OfferToAsk(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
         var answer = await Dialog.ShowYesNoMessage(
@@ -188,7 +188,7 @@ public sealed class FriendReferralFlow(AppPass app)
         return await OfferToInvite(Title, $"{Texts}{Title}.{which}".LocaliseAndFormat(name, referral, welcome), ct);
     }
 
-    /// <summary>The coins for having come by a link, and those for being here at all, which a former guest has had already.</summary>
+    /// <summary>Collects the coins for joining by a link and for a new account. A former guest has had the latter already.</summary>
     private async Task<(int Referral, int Welcome)> CollectRewards(CancellationToken ct)
     {
         var goals = await app.Events.TryGetAchievements(ct);

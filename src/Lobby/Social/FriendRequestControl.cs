@@ -5,13 +5,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>Somebody who would like to be friends, or whom the user has asked.</summary>
-/// <param name="Request">Between whom.</param>
+/// <summary>A friend request that the user has received or sent.</summary>
+/// <param name="Request">The request with both users and its time.</param>
 /// <param name="IsIncoming">Whether it waits for the user's answer.</param>
 public sealed record FriendRequest(FriendInviteData Request, bool IsIncoming);
 
-/// <summary>A friend request in the list, with its answers, or a way to take it back.</summary>
-/// <param name="page">Is told what the user chooses.</param>
+/// <summary>A row for a friend request, with buttons to answer it or to take it back.</summary>
+/// <param name="page">Gets what the user chooses.</param>
 public sealed class FriendRequestControl(FriendsView page) : Component, IDataView<FriendRequest>
 {
     private const string Texts = "view.friends.request.control.label.";

@@ -8,24 +8,24 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>What the friends page shows.</summary>
-/// <param name="Me">Whose friends they are.</param>
-/// <param name="Friends">In the backend's order.</param>
-/// <param name="Requests">Received and sent.</param>
-/// <param name="Invitations">Into private rooms.</param>
-/// <param name="RewardsLeft">For new friends that come by the user's link.</param>
-/// <param name="RewardsInAll">With those that the user has got.</param>
-/// <param name="Avatar">A face to go with the way to new friends, if there is one.</param>
+/// <param name="Me">The signed-in user.</param>
+/// <param name="Friends">The user's friends in the backend's order.</param>
+/// <param name="Requests">The friend requests, received and sent.</param>
+/// <param name="Invitations">The invitations into private rooms.</param>
+/// <param name="RewardsLeft">How many rewards for new friends the user can still get.</param>
+/// <param name="RewardsInAll">How many such rewards there are, with those that the user has had.</param>
+/// <param name="Avatar">A picture for the panel in which the user asks others, if there is one.</param>
 public sealed record FriendsViewData(
     UserProfileData Me, IReadOnlyList<UserProfilePublicData> Friends, IReadOnlyList<FriendInviteData> Requests,
     IReadOnlyList<RoomInviteData> Invitations, int RewardsLeft, int RewardsInAll, Artwork? Avatar = null);
 
-/// <summary>The user's friends, those who may become some, and who invites the user into a room.</summary>
+/// <summary>The user's friends, friend requests and invitations into rooms.</summary>
 public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>, ITestCases
 {
     private const float SideWidth = 470;
     private const float FriendHeight = 64, RequestHeight = 78;
 
-    /// <summary>Of the panels that a user without friends sees.</summary>
+    /// <summary>The width of the panels that a user without friends sees.</summary>
     private const float WaysWidth = 690;
 
     private readonly TabStrip<SocialState> tabs = TabStrip<SocialState>.Make(
@@ -62,7 +62,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public Choice<(IScenePart Row, UserProfilePublicData Friend)> RemoveFriend { get; } = new();
 
-    /// <summary>By an id that was typed.</summary>
+    /// <summary>Chosen with the id or link that the user has typed.</summary>
     public Choice<(FriendsViewInvitePanel Panel, string UserId)> Invite { get; } = new();
 
     public Choice<FriendsViewSharePanel> Share { get; } = new();
@@ -79,7 +79,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public Button AddFriend { get; } = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
 
-    /// <summary>What there is to do here, to point at. The first two are there while the user has no friends.</summary>
+    /// <summary>The guided tour points at these places. The first two are shown only to a user without friends.</summary>
     public IScenePart SendFriendRequestLocation => invitePanel.ButtonLocation;
 
     public IScenePart ShareLocation => sharePanel.ButtonLocation;
@@ -88,7 +88,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public IScenePart RoomInvitesLocation => tabs[SocialState.Games];
 
-    /// <summary>What isn't known yet may follow: the page stays on the tab where the user is.</summary>
+    /// <summary>Can be called again when more is known. The user's tab stays selected.</summary>
     public void SetData(FriendsViewData data)
     {
         me = data.Me;
@@ -110,7 +110,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         Filter();
     }
 
-    /// <param name="list">Received and sent. Only the former are counted.</param>
+    /// <param name="list">Received and sent requests. The tab's badge counts only the received ones.</param>
     public void UpdateFriendRequestList(IReadOnlyList<FriendInviteData> list)
     {
         requests.Show(list.Select(request => new FriendRequest(request, request.ToUser.UserId == me?.UserId)));
@@ -123,7 +123,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         tabs.SetBadge(SocialState.Games, list.Count(invite => invite.FromUser.UserId != me?.UserId));
     }
 
-    /// <summary>None stays where it is.</summary>
+    /// <summary>Opens a tab. <see cref="SocialState.None"/> keeps the present one.</summary>
     public void GoToTab(SocialState tab, bool instantly = false)
     {
         tabs.Select(tab, instantly);
@@ -144,7 +144,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
                 side.With(requests.GrowWidth().GrowHeight(), invitations.GrowWidth().GrowHeight())));
     }
 
-    /// <summary>Whoever waits for an answer comes first.</summary>
+    /// <summary>Invitations and requests come before the friends, because other users wait for the answer.</summary>
     private SocialState FirstTab() =>
         invitations.Count > 0 ? SocialState.Games
         : requests.Count > 0 ? SocialState.FriendRequests
@@ -161,7 +161,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         friends.Columns = side.Active ? 2 : 3;
     }
 
-    /// <summary>A search stays when the list is refreshed.</summary>
+    /// <summary>Shows the friends whose names contain the searched text.</summary>
     private void Filter()
     {
         var wanted = search.Text.Trim();

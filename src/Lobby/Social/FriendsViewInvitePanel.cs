@@ -5,8 +5,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>Asks somebody to be friends, by their id.</summary>
-/// <param name="invite">Told what was typed.</param>
+/// <summary>A panel in which the user asks another player to be friends, by that player's id or link.</summary>
+/// <param name="invite">Gets what the user has typed.</param>
 public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) : Component
 {
     private const float NoticeSeconds = 2;
@@ -22,17 +22,16 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
     public static FriendsViewInvitePanel Make(Choice<(FriendsViewInvitePanel Panel, string UserId)> invite) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewInvitePanel(invite));
 
-    /// <param name="avatar">A face, which is only there to look at.</param>
+    /// <param name="avatar">A picture for decoration; null for none.</param>
     public void SetData(Artwork? avatar)
     {
         picture.SetAvatarImageLarge(avatar);
         picture.ShownIf(avatar is not null);
     }
 
-    /// <summary>Makes room for the next one.</summary>
     public void Clear() => userId.Text = "";
 
-    /// <summary>Says in place of the button to whom the request went, and makes room for the next one.</summary>
+    /// <summary>Empties the field, and says for a moment in place of the button to whom the request went.</summary>
     public async Task ShowRequestSent(string user)
     {
         Clear();
@@ -56,7 +55,7 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
 
     private void Ask()
     {
-        // Enter counts only while there is a button.
+        // Enter counts only while the button is shown.
         if (button.IsActive)
             invite.Choose((this, userId.Text.Trim()));
     }

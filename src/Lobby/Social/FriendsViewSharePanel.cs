@@ -5,8 +5,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>The user's own id, and the way to hand it on.</summary>
-/// <param name="share">Told when the user wants that.</param>
+/// <summary>A panel with the user's id, and a button that copies the user's link for friends.</summary>
+/// <param name="share">Chosen when the user wants to copy the link.</param>
 public sealed class FriendsViewSharePanel(Choice<FriendsViewSharePanel> share) : Component
 {
     private const string Texts = "view.friends.friends.label.";
@@ -21,7 +21,7 @@ public sealed class FriendsViewSharePanel(Choice<FriendsViewSharePanel> share) :
     public static FriendsViewSharePanel Make(Choice<FriendsViewSharePanel> share) =>
         Panel(spacing: 12).GrowWidth().Add(new FriendsViewSharePanel(share));
 
-    /// <param name="profile">Whose id it is.</param>
+    /// <param name="profile">The signed-in user.</param>
     /// <param name="available">How many rewards for new friends are left.</param>
     /// <param name="total">How many there are in all.</param>
     public void SetData(UserProfileData profile, int available, int total)

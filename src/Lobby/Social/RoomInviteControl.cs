@@ -5,8 +5,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>An invitation into a private room in the list.</summary>
-/// <param name="page">Is told what the user chooses.</param>
+/// <summary>A row for an invitation into a private room.</summary>
+/// <param name="page">Gets what the user chooses.</param>
 public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<RoomInviteData>
 {
     private const string Texts = "view.friends.request.control.label.";

@@ -13,8 +13,8 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Social;
 
-/// <summary>A visit among friends. It ends with the games, or in the room of whoever has invited the user.</summary>
-/// <param name="header">Stands above the page, and closes it.</param>
+/// <summary>A visit to the friends page. It ends with the games, or in a room whose invitation the user has accepted.</summary>
+/// <param name="header">The header above the page, which closes it.</param>
 public sealed partial class SocialFlow(AppPass app, IHeader header)
 {
     private const string Messages = "view.friends.friends.message.";
@@ -28,7 +28,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
     /// <param name="ct">Ends the visit.</param>
     public async Task<LandingSubFlowResult> Execute(Link.Social start, CancellationToken ct)
     {
-        // Whoever leads here may hear later than this page that the user has signed out.
+        // The user may be signed out while the page opens, so the profile is read before.
         var me = app.Users.UserProfile!;
         await using var page = await app.Screens.Open(() => new FriendsView(), ct);
         data = new FriendsViewData(me, app.Friends.FriendList, app.Friends.FriendInviteList, app.Invitations.RoomInviteInbox, 0, 0);
@@ -61,7 +61,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         void ShowInvitations() => page.UpdateRoomInviteInboxList(app.Invitations.RoomInviteInbox);
     }
 
-    /// <summary>Puts the way to the user's friendship on the clipboard: a desktop has no other way to hand something on.</summary>
+    /// <summary>Copies the user's id and link to the clipboard. A desktop has no other way to share them.</summary>
     public static void Share(UserManager user)
     {
         GameLoop.Current.Machine.Clipboard =
@@ -71,9 +71,9 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         Log.Info("Sharing finished, result: completed");
     }
 
-    /// <summary>A face that the user has. Like the rewards, it is nothing that the page waits for.</summary>
-    /// <param name="page">Shows it.</param>
-    /// <param name="complete">Answers what the page shows with it.</param>
+    /// <summary>Adds one of the user's avatars to the page when it has been loaded. The page doesn't wait for it.</summary>
+    /// <param name="page">The page that shows it.</param>
+    /// <param name="complete">Answers with the page's data, the avatar included.</param>
     public static async Task AddAvatar(AppPass app, FriendsView page, Func<Artwork, FriendsViewData> complete)
     {
         if (app.Inventory.GetAvatars() is not { Count: > 0 } owned)
@@ -119,7 +119,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         return next;
     }
 
-    /// <summary>The same two ways to a new friend that somebody without friends finds on the page.</summary>
+    /// <summary>Opens the two panels that a user without friends sees on the page itself.</summary>
     private async Task ShowWaysToAddFriends(FriendsView page, CancellationToken ct)
     {
         var invite = FriendsViewInvitePanel.Make(page.Invite);
@@ -130,7 +130,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         await ways.SelectGone(ct);
     }
 
-    /// <param name="panel">Where it was typed.</param>
+    /// <param name="panel">The panel with the field.</param>
     /// <param name="typed">An id, a friend's link, or the whole message that has one of them in it.</param>
     /// <param name="ct">Ends with the page.</param>
     private async Task Invite(FriendsViewInvitePanel panel, string typed, CancellationToken ct)
@@ -162,7 +162,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>How many rewards for new friends are left, and how many there are. A page about friends does without.</summary>
+    /// <summary>Counts the rewards for new friends. Both numbers are 0 if the backend doesn't answer.</summary>
     private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
     {
         var goals = await app.Events.TryGetAchievements(ct);

@@ -2,7 +2,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>A face that is sold, with a mark if the user has it already.</summary>
+/// <summary>An avatar in the store, with a tick if the user owns it.</summary>
 internal static class AvatarPicture
 {
     public static SceneObject Make(Artwork face, bool owned, float size)

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>A pile of coins. Once they are taken they fly into the balance, which waits for them.</summary>
+/// <summary>A pile of coins. When the user takes them they fly to the balance, which counts up only then.</summary>
 internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
 {
     private const int MostCoins = 60;
@@ -36,7 +36,7 @@ internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
         return large.Active ? large.ScaleTo(0, PopSeconds).With(Ease.InBack).AwaitCompletion(ct) : base.Hide(to, ct);
     }
 
-    /// <summary>The pile becomes one large coin, which bursts into small ones. These fly where the balance counts up to the new one.</summary>
+    /// <summary>The pile becomes one large coin, which bursts into small ones. These fly to the balance while it counts up.</summary>
     public override async Task AnimatePurchase(CancellationToken ct)
     {
         number.FadeTo(0, PopSeconds);

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Coins in stacks, the more the better.</summary>
+/// <summary>Pictures of coins in stacks, one for each tier of an offer.</summary>
 internal static class CoinPiles
 {
-    /// <summary>Of the widest pile, with a margin.</summary>
+    /// <summary>The width of the widest pile, with a margin.</summary>
     private const float Width = 146;
     private const float CoinWidth = 46;
     private const float CoinHeight = 20;
@@ -16,7 +16,7 @@ internal static class CoinPiles
     private static readonly SKColor Edge = new(0xFFC98A22);
     private static readonly SKColor Line = new(0xFF9A6412);
 
-    /// <summary>For each tier the stacks, the farthest first: where, and how many coins.</summary>
+    /// <summary>The stacks of each tier, the farthest first: the place and the number of coins.</summary>
     private static readonly Dictionary<string, Artwork> Tiers = new()
     {
         ["standard"] = Draw((-14, 6, 1), (14, -4, 2)),
@@ -25,7 +25,7 @@ internal static class CoinPiles
         ["top"] = Draw((-22, 20, 8), (24, 20, 7), (-48, 4, 4), (48, 4, 5), (0, 2, 6), (-24, -14, 2), (26, -14, 3)),
     };
 
-    /// <summary>A tier that nobody knows has the smallest pile.</summary>
+    /// <summary>The picture for a tier. An unknown tier has the smallest pile.</summary>
     public static Artwork Of(string? tier) => Tiers.GetValueOrDefault(tier ?? "") ?? Tiers["standard"];
 
     private static Artwork Draw(params (float X, float Y, int Coins)[] stacks) => new((canvas, box) =>

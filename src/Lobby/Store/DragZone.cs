@@ -3,13 +3,13 @@ using Tavorin.Nimbrel.Engine.Input;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>A place in which things are moved sideways: with a pressed pointer, or with the wheel.</summary>
+/// <summary>An area that the user scrolls sideways, by dragging or with the wheel.</summary>
 internal sealed class DragZone : PointerTarget
 {
-    /// <summary>A turn of the wheel is worth so much of the screen's width.</summary>
+    /// <summary>One step of the wheel counts like a drag over this part of the screen's width.</summary>
     private const float WheelStep = 0.04f;
 
-    /// <summary>By how much of the screen's width the pointer has moved; below 0 to the left.</summary>
+    /// <summary>Raised with the distance as a part of the screen's width; below 0 to the left.</summary>
     public event Action<float>? OnSideSwipe;
 
     public bool Interactable { get; set; } = true;

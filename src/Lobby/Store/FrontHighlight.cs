@@ -7,13 +7,13 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>All faces of a deck as a fan, which can be drawn through the hand. What is beyond its edges lies there in two heaps.</summary>
+/// <summary>All cards of a deck as a fan that can be scrolled. The cards beyond its edges lie there in two heaps.</summary>
 internal sealed class FrontHighlight(CardFronts deck) : Highlight
 {
-    /// <summary>So many places are between the edges.</summary>
+    /// <summary>The number of places between the edges of the fan.</summary>
     private const int Displayed = 7;
 
-    /// <summary>Of the open fan, to each side, in degrees.</summary>
+    /// <summary>The angle from the middle of the open fan to its edge, in degrees.</summary>
     private const float WidestAngle = 48;
     private const float Radius = 500;
     private const float DragSpeed = 9 * 2;
@@ -23,14 +23,14 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     private readonly DragZone drag = new();
     private readonly SceneObject cards = new("cards");
 
-    /// <summary>The first card lies so many places before the fan, or in it.</summary>
+    /// <summary>The place of the first card in the fan. Below 0, that card lies in the heap.</summary>
     public float Progress { get; private set; }
 
     private float EdgeAngle { get; set; }
 
     /// <summary>The angle of a card, in degrees to the right.</summary>
-    /// <param name="place">The card's number and the progress.</param>
-    /// <param name="edgeAngle">How far the fan is open.</param>
+    /// <param name="place">The card's number in the deck, plus how far the fan was scrolled.</param>
+    /// <param name="edgeAngle">The angle from the middle of the fan to its edge.</param>
     public static float GetAngle(float place, float edgeAngle) => edgeAngle - (2 * edgeAngle * Math.Clamp(place / Displayed, 0, 1));
 
     public override async Task Show(SceneObject from, CancellationToken ct)
@@ -38,7 +38,7 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
         await Task.WhenAll(base.Show(from, ct), Open(WidestAngle, ct));
         if (ct.IsCancellationRequested)
             return;
-        // There is more than one sees.
+        // Scrolls away and back once, to show that the deck has more cards.
         var more = -cards.Children.Count / 6f;
         await new Sequence().Append(Scroll(more)).Append(Scroll(0)).AwaitCompletion(ct);
 
@@ -57,7 +57,7 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
     public override Task AnimatePurchase(CancellationToken ct) =>
         Object.Punch(spread: width => Lay(Progress, WidestAngle * width)).AwaitCompletion(ct);
 
-    /// <summary>A step beyond the last card is no step.</summary>
+    /// <summary>Scrolls the fan. A progress beyond the first or the last card is ignored.</summary>
     public void SetProgress(float progress)
     {
         if (progress >= -cards.Children.Count && progress <= Displayed)
@@ -88,7 +88,7 @@ internal sealed class FrontHighlight(CardFronts deck) : Highlight
         for (var number = 0; number < cards.Children.Count; number++)
         {
             var (card, place) = (cards.Children[number], number + progress);
-            // Of each heap only the card on top can be seen.
+            // Only the top card of each heap is shown.
             card.Active = number == 0 || place is > 0 and < Displayed + 1;
             var angle = GetAngle(place, edgeAngle);
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);

@@ -4,7 +4,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Rays that turn slowly, and a light that breathes: behind something to be glad of.</summary>
+/// <summary>Slowly turning rays and a pulsing light, behind an offer that the user has bought.</summary>
 internal sealed class Glow : Component, IUpdated
 {
     private const float FadeSeconds = 0.5f;

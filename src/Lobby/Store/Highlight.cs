@@ -6,19 +6,19 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>An offer as people see it closely. It grows out of its card, opens, and shrinks back into it.</summary>
+/// <summary>The large picture of an offer. It grows out of the offer's card, and shrinks back into it.</summary>
 internal abstract class Highlight : Component
 {
-    /// <summary>What to show on a table, by the id in the inventory.</summary>
+    /// <summary>The id of the inventory item that a preview shows.</summary>
     public virtual long SelectedItemId { get; private set; }
 
-    /// <summary>What it shows in the middle, if it shows several things.</summary>
+    /// <summary>The name of the item in the middle, if the offer has several.</summary>
     public virtual string? SelectedName => null;
 
-    /// <summary>Finds the pictures for an offer. Until it is shown, nothing is to be seen.</summary>
+    /// <summary>Loads the pictures of an offer, and makes the large one.</summary>
     /// <param name="item">The offer.</param>
-    /// <param name="owned">The ids of all that the user owns.</param>
-    /// <param name="ct">Ends the search.</param>
+    /// <param name="owned">The ids of all items that the user owns.</param>
+    /// <param name="ct">Stops loading.</param>
     public static async Task<Highlight> Create(StoreItem item, IReadOnlySet<long> owned, CancellationToken ct)
     {
         Highlight highlight = item.Type switch
@@ -34,7 +34,7 @@ internal abstract class Highlight : Component
         return new SceneObject("highlight").Centred().Add(highlight);
     }
 
-    /// <summary>Takes the card of the offer out of sight.</summary>
+    /// <summary>Hides the offer's card.</summary>
     public virtual Task TakeAway(StoreCard card, CancellationToken ct)
     {
         card.Object.Opacity = 0;
@@ -47,8 +47,8 @@ internal abstract class Highlight : Component
         return Task.CompletedTask;
     }
 
-    /// <param name="from">What it grows out of.</param>
-    /// <param name="ct">Leaves it as it is then.</param>
+    /// <param name="from">The part of the offer's card out of which the large picture grows.</param>
+    /// <param name="ct">Stops the animation where it is.</param>
     public virtual Task Show(SceneObject from, CancellationToken ct) => Object.ScaleFrom(from).AwaitCompletion(ct);
 
     public virtual Task Hide(SceneObject to, CancellationToken ct) => Object.ScaleTo(to).AwaitCompletion(ct);
@@ -56,7 +56,7 @@ internal abstract class Highlight : Component
     public virtual Task AnimatePurchase(CancellationToken ct) => Object.Punch().AwaitCompletion(ct);
 }
 
-/// <summary>A few cards, to see the back well.</summary>
+/// <summary>A card back, shown on three cards in a fan.</summary>
 internal sealed class BackHighlight(Artwork back) : Highlight
 {
     private const float Spread = 14;

@@ -4,7 +4,7 @@ using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>How an offer is shown closely. Whatever moves rests in the middle of its place, upright, at a scale that the caller knows.</summary>
+/// <summary>The animations of an offer's large picture. It rests upright, in the middle of its parent.</summary>
 internal static class HighlightAnimations
 {
     public const float Seconds = 0.5f;
@@ -23,7 +23,7 @@ internal static class HighlightAnimations
             .Join(Tween.To(target, Property.Offset, Vector2.Zero, Seconds).From(place));
     }
 
-    /// <summary>Shrinks into another element, from wherever it is by now.</summary>
+    /// <summary>Shrinks into another element, from its present place and size.</summary>
     public static Tween ScaleTo(this SceneObject target, SceneObject to)
     {
         var (scale, place) = Fit(target, to);
@@ -32,10 +32,10 @@ internal static class HighlightAnimations
             .Join(Tween.To(target, Property.Offset, place, Seconds));
     }
 
-    /// <summary>The joy of having bought something: it shrinks back, jumps at the user, and settles.</summary>
-    /// <param name="target">What was bought.</param>
-    /// <param name="rest">Its scale.</param>
-    /// <param name="spread">Opens and shuts a fan meanwhile, given how far, 1 being as it is.</param>
+    /// <summary>Celebrates a purchase: the item shrinks, jumps at the user, and settles.</summary>
+    /// <param name="target">The bought item.</param>
+    /// <param name="rest">The item's scale at rest.</param>
+    /// <param name="spread">Sets how far a fan is open meanwhile; 1 is as far as before.</param>
     public static Tween Punch(this SceneObject target, float rest = 1, Action<float>? spread = null)
     {
         target.StopTweens();

@@ -8,14 +8,14 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Finds what an offer looks like.</summary>
+/// <summary>Loads the pictures of offers.</summary>
 internal static class ItemPictures
 {
     private const float TableRadius = 10;
 
     private static readonly ConcurrentDictionary<Artwork, Artwork> RoundTables = [];
 
-    /// <summary>The pictures on the offer's card: one for each thing in it, and three of a deck.</summary>
+    /// <summary>The pictures on the offer's card: one for each item in it, or three cards of a deck.</summary>
     public static async Task<IReadOnlyList<Artwork>> Load(StoreItem item, CancellationToken ct) => item.Type switch
     {
         ItemType.HardCoin => [CoinPiles.Of(item.TierId)],

@@ -6,9 +6,9 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Faces that come together, as a ring with one in the middle. A single one stands alone.</summary>
-/// <param name="things">In the order of the pack.</param>
-/// <param name="owned">The ids of all that the user owns.</param>
+/// <summary>The avatars of a pack in a ring, one of them in the middle. A single avatar stands alone.</summary>
+/// <param name="things">The avatars in the order of the pack.</param>
+/// <param name="owned">The ids of all items that the user owns.</param>
 internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artwork Face)> things, IReadOnlySet<long> owned) : Highlight
 {
     private const float FaceSize = 200;
@@ -20,7 +20,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
     private CircularLayout<FaceInRing> ring = null!;
     private Vector2 cardPlace;
 
-    /// <summary>Raised when another one has come to the middle.</summary>
+    /// <summary>Raised when another avatar has come to the middle.</summary>
     public event Action? OnSelected;
 
     public override long SelectedItemId => Selected?.Id ?? 0;
@@ -42,7 +42,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
         return card.MoveFromBottom(HighlightAnimations.Seconds).AwaitCompletion(ct);
     }
 
-    /// <summary>They come from below the screen, wherever their card is. Only then can they be turned.</summary>
+    /// <summary>The avatars come from below the screen. The user can turn the ring once they have arrived.</summary>
     public override async Task Show(SceneObject from, CancellationToken ct)
     {
         await ring.MoveIn(ct);

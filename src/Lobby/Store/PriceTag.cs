@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>What something costs, or why it can't be bought.</summary>
+/// <summary>The price of an offer, or the reason why it can't be bought.</summary>
 internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
 {
     public const float Height = 34;
@@ -21,11 +21,11 @@ internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
     public static PriceTag Make(bool onButton = false) =>
         Row(spacing: 7, padding: new Insets(14, 0), align: Align.Centre).Named("price").Height(Height).Add(new PriceTag(onButton));
 
-    /// <summary>A cost without words hides the tag.</summary>
+    /// <summary>Shows a cost. The tag is hidden if the cost has no text.</summary>
     public void SetData(ICost cost) => SetData(cost, null);
 
-    /// <param name="cost">What it costs.</param>
-    /// <param name="words">What to say in place of the cost's own words.</param>
+    /// <param name="cost">The price of the offer, or the reason why it can't be bought.</param>
+    /// <param name="words">A text that replaces the cost's own.</param>
     public void SetData(ICost cost, string? words)
     {
         this.ShownIf(cost.Display.Length > 0);

@@ -5,7 +5,7 @@ using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Stars that light up here and there for as long as it runs.</summary>
+/// <summary>Stars that light up here and there while the animation runs.</summary>
 internal sealed class SparkleAnimation : Component
 {
     private const float Size = 34;
@@ -31,7 +31,7 @@ internal sealed class SparkleAnimation : Component
         return sky.Add(new SparkleAnimation());
     }
 
-    /// <summary>It has to have come to its end before it can begin again.</summary>
+    /// <summary>Starts the animation. This is ignored while an earlier run hasn't ended.</summary>
     public void Begin()
     {
         if (running is null)
@@ -40,10 +40,10 @@ internal sealed class SparkleAnimation : Component
             Log.Warning("SparkleAnimation.Begin ignored, animation is already playing!");
     }
 
-    /// <summary>Ends soon.</summary>
+    /// <summary>Stops the animation, and hides the stars.</summary>
     public void End() => running?.Cancel();
 
-    /// <summary>One or two stars, and a pause, again and again.</summary>
+    /// <summary>Lights up one or two stars, pauses, and repeats that.</summary>
     private async Task Run()
     {
         using var cts = running = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);

@@ -9,10 +9,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>An offer among others: what it looks like, its name, and what it costs.</summary>
+/// <summary>The card of an offer in the store, with its pictures, name and price.</summary>
 public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
 {
-    /// <summary>In the middle of the ring.</summary>
+    /// <summary>The card's scale in the middle of the ring.</summary>
     public const float LargestScale = 1.4f;
 
     public static readonly Vector2 Size = new(200, 300);
@@ -31,37 +31,37 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(36) }.Centred();
     private readonly Button whole = new();
 
-    /// <summary>What the pictures are of, or will be.</summary>
+    /// <summary>The offer whose pictures are shown or being loaded, and which of its items the user owns.</summary>
     private (string Id, string Owned)? pictured;
     private bool isExpired;
     private bool isReady;
 
-    /// <summary>Somebody wants to see the offer, or to use what is theirs.</summary>
+    /// <summary>Raised when the user wants to look at the offer, or to put on an item that they own.</summary>
     public event Action<StoreCard>? Clicked;
 
     public int Index { get; set; }
 
     public SceneObject UiRect => Object;
 
-    /// <summary>Nothing before the card was first filled.</summary>
+    /// <summary>Null until <see cref="SetData"/> is called.</summary>
     public StoreItem Item { get; private set; } = null!;
 
-    /// <summary>From here the offer grows when somebody looks at it closely.</summary>
+    /// <summary>The offer's pictures. Its large picture grows out of them.</summary>
     public SceneObject Picture { get; } = MakePicture().At(Align.Upper, 0, -Margin);
 
-    /// <summary>Works also while the pictures are on their way.</summary>
+    /// <summary>Can be pressed while the pictures are still being loaded.</summary>
     public Button EquipButton { get; } = Button("view.store.equip_now", ButtonStyle.Primary).Height(PriceTag.Height);
 
     public static StoreCard Make() => new SceneObject("offer") { Size = Size }.Add(new StoreCard());
 
-    /// <summary>A place for pictures of offers, without a card.</summary>
+    /// <summary>Makes an element for the pictures of an offer, without a card.</summary>
     public static SceneObject MakePicture() => new("picture") { Size = PictureSize };
 
-    /// <summary>Puts the pictures of an offer into such a place, instead of those that are there.</summary>
+    /// <summary>Shows the pictures of an offer in such an element, in place of earlier ones.</summary>
     public static async Task ShowPictures(SceneObject place, Data data, CancellationToken ct) =>
         Show(place, data, await ItemPictures.Load(data.Item, ct));
 
-    /// <summary>The same offer keeps its pictures.</summary>
+    /// <summary>Shows an offer. If the card had the same one before, its pictures stay.</summary>
     public void SetData(Data data)
     {
         Item = data.Item;
@@ -71,7 +71,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         ShowPictures(data).Forget();
     }
 
-    /// <summary>Lets go of the offer, and of pictures that are still to come.</summary>
+    /// <summary>Empties the card. Pictures that are still being loaded aren't shown any more.</summary>
     public void Clear()
     {
         pictured = null;
@@ -80,7 +80,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         time.ShowIcon();
     }
 
-    /// <summary>Time has passed.</summary>
+    /// <summary>Updates the price, and swaps the clock with the time that is left. The page calls this every few seconds.</summary>
     public void Tick()
     {
         ShowCost();
@@ -109,9 +109,9 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             EquipButton.At(Align.Lower, 0, Margin),
             time.At(Align.UpperLeft, 14, -6),
             sign);
-        // It folds about its own middle.
+        // The tag folds around its middle when it swaps.
         time.Object.Pivot = Align.Centre;
-        // An offer may end, and coins may come back, while somebody looks.
+        // An offer may end while the card is shown, and coins may be there again.
         Every(1, () =>
         {
             if (Item.IsExpired != isExpired)
@@ -194,7 +194,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         return place;
     }
 
-    /// <param name="Item">The offer, which knows whether it belongs to the user.</param>
-    /// <param name="Owned">The ids of all that the user owns: they may have a part of a pack.</param>
+    /// <param name="Item">The offer, marked if the user owns it.</param>
+    /// <param name="Owned">The ids of all items that the user owns. They may own a part of a pack.</param>
     public sealed record Data(StoreItem Item, IReadOnlySet<long> Owned);
 }

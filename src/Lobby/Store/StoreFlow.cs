@@ -8,13 +8,13 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>A visit to the store: one thing after the other is bought or put on, until the user has seen enough.</summary>
-/// <param name="header">Stands above the page, and has the coins.</param>
+/// <summary>A visit to the store, in which the user buys items and puts them on.</summary>
+/// <param name="header">The header above the page, which shows the user's coins.</param>
 public sealed class StoreFlow(AppPass app, IHeader header)
 {
-    /// <summary>Leads to the games, or to a new beginning for a guest who has an account now.</summary>
-    /// <param name="start">May lead to a category or an offer.</param>
-    /// <param name="ct">Ends the visit. What is being paid for is bought all the same.</param>
+    /// <summary>Answers with the games; with no place if a guest has made an account, because the app begins anew then.</summary>
+    /// <param name="start">May name a category or an offer to begin with.</param>
+    /// <param name="ct">Ends the visit. A purchase that was begun is still finished.</param>
     public async Task<LandingSubFlowResult> Execute(Link.Store start, CancellationToken ct)
     {
         header.ShowStoreWallet();
@@ -31,7 +31,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>Null if nobody can tell what there is to be had. The user knows then why they are among the games again.</summary>
+    /// <summary>Reads the offers and the user's items. If that fails, the user is told, and the answer is null.</summary>
     private async Task<StoreService?> FindStore(CancellationToken ct)
     {
         try
@@ -46,7 +46,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>What there is to be had now, without what the user has.</summary>
+    /// <summary>The present offers, without expired ones and those that the user owns.</summary>
     private async Task<StoreService> RefreshStore(CancellationToken ct)
     {
         await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
@@ -60,7 +60,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         return store;
     }
 
-    /// <summary>Answers where the user goes next; null for a new beginning.</summary>
+    /// <summary>Answers where the user goes next; null if a guest has made an account.</summary>
     private async Task<Link.Place?> Visit(StoreService store, IStoreView view, Link.Store start, CancellationToken ct)
     {
         view.OnItemHighlighted += NoteSeen;
@@ -81,7 +81,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
                 }
                 using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
                 var result = await Buy(item, ct);
-                // It goes back among the others as what it is now.
+                // The offer goes back among the others, marked as bought if it was.
                 ShowItems();
                 await view.ProcessPurchaseResult(result, ct);
             }
@@ -100,7 +100,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
             ShowItems();
         }
 
-        // Answers with the offer to look at closely, if there is one. What can't be bought leads nowhere.
+        // Turns to the link's category or offer. Answers with the offer's id if the link opens it, and if it can be bought.
         async Task<string?> GoTo(Link.Store place)
         {
             if (place.ItemId is null)
@@ -117,17 +117,17 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>What can't be put on now stays where it is, and can be put on later.</summary>
+    /// <summary>Puts the item on. If that fails, the user is told, and can try again later.</summary>
     private async Task Equip(StoreItem item, CancellationToken ct)
     {
-        // It is sent already when the user leaves.
+        // The request isn't cancelled when the user leaves the store.
         var thing = item.GetFirstValidInventoryItem()!.Id;
         var failure = await Busy.Cover(AppManager.Try(() => app.Inventory.EquipItem(thing, CancellationToken.None)).WaitAsync, ct);
         if (failure is not null)
             await Dialog.ShowException(failure, ct);
     }
 
-    /// <summary>Whatever happens to the visit, the purchase is brought to its end.</summary>
+    /// <summary>Buys the offer. The purchase is finished even if the visit ends.</summary>
     private async Task<PurchaseResult> Buy(StoreItem item, CancellationToken ct)
     {
         var purchase = app.Checkout.Buy(item, CancellationToken.None);

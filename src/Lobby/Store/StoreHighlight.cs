@@ -9,7 +9,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>One offer, large, with all that can be done about it.</summary>
+/// <summary>One offer, opened: its large picture, its texts, and the buttons to buy it or try it on a table.</summary>
 internal sealed class StoreHighlight : Component
 {
     private const string Texts = "view.store.highlight.";
@@ -33,19 +33,18 @@ internal sealed class StoreHighlight : Component
     private Highlight? current;
     private StoreItem? item;
 
-    /// <summary>Fills the part of the page that it is given.</summary>
     public static StoreHighlight Make() => Layer().Named("closely").Add(new StoreHighlight());
 
     public Task SelectBuy(CancellationToken ct) => buy.Select(ct);
 
-    /// <summary>What to show on a table.</summary>
+    /// <summary>Answers with the id of the item that the user wants to see on a table.</summary>
     public async Task<long> SelectPreview(CancellationToken ct)
     {
         await preview.Select(ct);
         return current!.SelectedItemId;
     }
 
-    /// <summary>A press on anything else. It counts only while somebody waits for it.</summary>
+    /// <summary>Returns at a press beside the offer. At other times such a press does nothing.</summary>
     public async Task SelectBackground(CancellationToken ct)
     {
         beside.Interactable = true;
@@ -59,7 +58,7 @@ internal sealed class StoreHighlight : Component
         }
     }
 
-    /// <summary>The offer takes the place of its card. Nobody has to wait until it stands to decide.</summary>
+    /// <summary>Opens the offer out of its card. The method doesn't wait for the animation, so that the user can decide at once.</summary>
     public async Task AnimateIn(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
     {
         SetData(card.Item);
@@ -79,7 +78,7 @@ internal sealed class StoreHighlight : Component
         highlight.Show(card.Picture, showing.Token).Forget();
     }
 
-    /// <summary>The offer goes back into its card.</summary>
+    /// <summary>Closes the offer, which shrinks back into its card.</summary>
     public async Task AnimateOut(StoreCard card, CancellationToken ct)
     {
         SetVisibility(false);
@@ -107,7 +106,7 @@ internal sealed class StoreHighlight : Component
         await (current?.AnimatePurchase(ct) ?? Task.CompletedTask);
     }
 
-    /// <summary>Shows and hides the words and the buttons. Without them, time stands still.</summary>
+    /// <summary>Shows or hides the texts and the buttons.</summary>
     public void SetVisibility(bool visible)
     {
         panel.SetVisibility(visible);
@@ -147,14 +146,14 @@ internal sealed class StoreHighlight : Component
             about.SetPlain(selected);
     }
 
-    /// <summary>What is left of an offer's time, and whether it can still be bought.</summary>
+    /// <summary>Shows the time that is left, and whether the offer can still be bought.</summary>
     private void ShowTime()
     {
         if (item is null)
             return;
         var canBeBought = !item.IsExpired && !item.Owned;
         buy.Interactable = canBeBought;
-        // Coins that were taken are no offer that somebody has missed.
+        // The button disappears after the user has taken coins. For other offers it stays, and says why it is disabled.
         buy.ShownIf(canBeBought || !item.IsPresent);
         buy.Object.Find<Label>()!.ShownIf(canBeBought);
         price.SetData(item.Cost);

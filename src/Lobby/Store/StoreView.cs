@@ -11,13 +11,10 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>
-/// All offers as a ring that can be turned, one of them in the middle, and the categories above. One offer can be looked at closely: then
-/// the others make room.
-/// </summary>
+/// <summary>The offers in a ring that can be turned, below their categories. One offer can be opened, for which the others move aside.</summary>
 public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 {
-    /// <summary>They reach from edge to edge of a very wide window, also while the ring turns.</summary>
+    /// <summary>Enough cards to fill a very wide window, also while the ring turns.</summary>
     private const int MostCards = 9;
     private const float DragSpeed = 9;
     private const float MoveSeconds = 1;
@@ -34,7 +31,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private readonly SceneObject cards = new SceneObject("ring").At(Align.Lower, 0, 48);
     private readonly CircularLayout<StoreCard> ring;
 
-    /// <summary>Cards that have left the ring, for when it needs another.</summary>
+    /// <summary>Cards that have left the ring. They are used again when the ring needs one.</summary>
     private readonly Stack<StoreCard> idle = new();
     private readonly DragZone drag = new();
     private readonly StoreHighlight highlight = StoreHighlight.Make();
@@ -66,7 +63,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     private IReadOnlyList<StoreItem> Items => data.Items;
 
-    /// <summary>What is shown already stays where it is, and only looks as the offers do now.</summary>
+    /// <summary>Shows the offers. Cards that are there already stay in their places, and are updated.</summary>
     public void SetData(Data newData)
     {
         data = newData;
@@ -90,7 +87,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         MoveIn().Forget();
     }
 
-    /// <summary>The next press on an offer that can be bought, or used at once. Meanwhile a category can be chosen.</summary>
+    /// <summary>Answers with the next pressed offer that can be bought or put on. Meanwhile, the user can choose a category.</summary>
     public async Task<StoreItem> BrowseForCard(CancellationToken ct)
     {
         StoreItem? chosen = null;
@@ -111,13 +108,13 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         }
     }
 
-    /// <summary>To the first offer of a category. One without offers leads nowhere.</summary>
+    /// <summary>Turns to the first offer of a category, if there is one.</summary>
     public Task MoveToCategory(ItemType type, CancellationToken ct) =>
         MoveToFirst(item => ItemTypeHelper.GetReoccurringType(item) == type, ct);
 
     public Task MoveTo(string itemId, CancellationToken ct) => MoveToFirst(item => item.Id == itemId, ct);
 
-    /// <summary>Brings an offer to the middle, and shows it closely.</summary>
+    /// <summary>Brings an offer to the middle, and opens it.</summary>
     public async Task HighlightCard(StoreItem item, CancellationToken ct)
     {
         this.StopTweens(Progress);
@@ -132,7 +129,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         await highlight.AnimateIn(card, data.Owned, ct);
     }
 
-    /// <summary>Puts the offer back among the others.</summary>
+    /// <summary>Closes the open offer, and puts it back among the others.</summary>
     public async Task CloseHighlight(CancellationToken ct)
     {
         if (highlighted is not { } card)
@@ -148,16 +145,16 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     public Task SelectBuy(CancellationToken ct) => highlight.SelectBuy(ct);
 
-    /// <summary>The id of what to show on a table.</summary>
+    /// <summary>Answers with the id of the item that the user wants to see on a table.</summary>
     public Task<long> SelectPreview(CancellationToken ct) => highlight.SelectPreview(ct);
 
     public Task SelectBackground(CancellationToken ct) => highlight.SelectBackground(ct);
 
-    /// <summary>It is being paid: there is nothing to decide any more.</summary>
+    /// <summary>Hides the buttons of the open offer while it is being paid for.</summary>
     public void SetPendingPurchase() => highlight.SetVisibility(false);
 
-    /// <summary>Celebrates, or tells why there is nothing to celebrate. Then the offer is among the others again.</summary>
-    /// <exception cref="InvalidOperationException">No offer is being looked at.</exception>
+    /// <summary>Celebrates the purchase, or shows why it failed. Then it closes the offer.</summary>
+    /// <exception cref="InvalidOperationException">No offer is open.</exception>
     public async Task ProcessPurchaseResult(PurchaseResult result, CancellationToken ct)
     {
         if (state != State.Highlight)
@@ -230,7 +227,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         var card = idle.TryPop(out var used) ? used.Shown() : MakeCard();
         card.Object.Scale = new Vector2(RegularChildScale);
         card.SetData(new(ItemAt(index), data.Owned));
-        // The keys go from the left to the right.
+        // The focus follows the order of the siblings, so the cards are kept in order from the left to the right.
         card.Object.MoveToFront();
         if (ring.Children.Where(other => other.Index > index).MinBy(other => other.Index) is { } next)
             card.Object.SiblingIndex = next.Object.SiblingIndex;
@@ -243,7 +240,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         idle.Push(card);
     }
 
-    /// <summary>The row repeats itself without end, in both directions.</summary>
+    /// <summary>The offer at a place of the ring, which repeats them endlessly in both directions.</summary>
     private StoreItem ItemAt(int index) => Items[((index % Items.Count) + Items.Count) % Items.Count];
 
     private async Task MoveIn()
@@ -253,8 +250,8 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     }
 
     /// <summary>
-    /// Draws the pictures of all offers while the ring rests, one offer a frame. To draw one that turns into sight takes so long that the ring
-    /// would stutter.
+    /// Draws the pictures of all offers while the ring rests, one offer a frame. If they were first drawn when they turn into sight, the
+    /// ring would stutter.
     /// </summary>
     private async Task DrawAhead()
     {
@@ -270,7 +267,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         outOfSight.Destroy();
     }
 
-    /// <summary>Turns the ring. Item k is in the middle at k.</summary>
+    /// <summary>Turns the ring. At a progress of 2, the offer with the index 2 is in the middle.</summary>
     public void UpdateProgress(float progress)
     {
         if (Items.Count == 0)
@@ -287,17 +284,17 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
             CircularLayoutHelpers.SetScale(ring.Progress, card.Index, card, StoreCard.LargestScale, RegularChildScale);
     }
 
-    /// <summary>Turns the ring the shorter way round.</summary>
+    /// <summary>Turns the ring the shorter way to the first wanted offer.</summary>
     private async Task MoveToFirst(Predicate<StoreItem> wanted, CancellationToken ct)
     {
         var target = Items.ToList().FindIndex(wanted);
         if (target < 0)
             return;
-        // Where both ways are equally long, it stays within the round that it is in.
+        // If both ways are equally long, the ring stays within its present round.
         var round = MathF.Floor(ring.Progress / Items.Count);
         var rounds = round - MathF.Round(((target - ring.Progress) / Items.Count) + round);
         this.StopTweens(Progress);
-        // Whoever waits no longer leaves the ring to turn by itself.
+        // If the caller stops waiting, the ring still turns to the end.
         await MoveWithoutDrag(() =>
             Tween.To(this, Progress, target + (rounds * Items.Count), MoveSeconds).With(Ease.OutSine).Ended(ct));
     }
@@ -315,7 +312,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         }
     }
 
-    /// <param name="Items">In the order in which they stand.</param>
-    /// <param name="Owned">The ids of all that the user owns.</param>
+    /// <param name="Items">The offers in the order of the ring.</param>
+    /// <param name="Owned">The ids of all items that the user owns.</param>
     public sealed record Data(IReadOnlyList<StoreItem> Items, IReadOnlySet<long> Owned);
 }

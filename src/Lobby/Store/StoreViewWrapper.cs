@@ -9,9 +9,9 @@ using Tavorin.Zorvik.Lobby.Wardrobe;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>What is said in the store between the first look and a decision.</summary>
-/// <param name="page">Shows the offers.</param>
-/// <param name="header">Says what one looks at, and leads back.</param>
+/// <summary>Leads the user from browsing the store to the decision to buy an offer.</summary>
+/// <param name="page">The page with the offers.</param>
+/// <param name="header">Shows the title of the open offer, and has the button that closes it.</param>
 public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header) : IStoreView
 {
     private const string Title = "view.landing.label.store";
@@ -22,10 +22,10 @@ public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header
     private readonly PreviewFlow previewFlow = new(app, header);
     private IReadOnlyList<StoreItem> items = [];
 
-    /// <summary>What is being paid for.</summary>
+    /// <summary>The offer that is being paid for.</summary>
     private string? currentPurchaseId;
 
-    /// <summary>What there were too few coins for. As soon as there are enough, it opens by itself.</summary>
+    /// <summary>The offer for which the user had too few coins. It opens by itself as soon as there are enough.</summary>
     private string? failedPurchaseId;
 
     public event Action<string>? OnItemHighlighted;
@@ -37,7 +37,7 @@ public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header
         CreateAccount,
     }
 
-    /// <summary>What can be shown, by category. Of packs that is those with nothing but faces, which stand among these.</summary>
+    /// <summary>The offers that the store can show, by category. Packs are among the avatars. Packs with other items are left out.</summary>
     public static IReadOnlyList<StoreItem> Arrange(IEnumerable<StoreItem> items) =>
     [
         .. items.Where(item => SortOrder.Contains(item.Type))
@@ -112,7 +112,7 @@ public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header
     private StoreItem? Find(string? id, bool canBePaid = false) =>
         items.FirstOrDefault(item => item.Id == id && (!canBePaid || app.Checkout.CanPay(item)));
 
-    /// <summary>Null if the user has seen enough.</summary>
+    /// <summary>Answers with the offer that the user presses; null if the user leaves the store.</summary>
     private async Task<StoreItem?> Browse(CancellationToken ct)
     {
         StoreItem? chosen = null;

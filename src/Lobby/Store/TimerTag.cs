@@ -5,13 +5,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>Tells that an offer ends soon: a clock, and in turns with it the time that is left.</summary>
+/// <summary>Shows that an offer ends soon, with a clock and the time that is left in turns.</summary>
 internal sealed class TimerTag : Component, IDataView<DateTime>
 {
     private const float Size = 28;
     private const double SwapSeconds = 1;
 
-    /// <summary>With so many whole days left it is time to hurry.</summary>
+    /// <summary>With this many whole days left, or fewer, the tag has the colour of a warning.</summary>
     private const int UrgentDays = 1;
 
     private readonly Box ground = new() { Radius = Size / 2 };
@@ -34,7 +34,7 @@ internal sealed class TimerTag : Component, IDataView<DateTime>
         UpdateTexts();
     }
 
-    /// <summary>Begins anew with the clock.</summary>
+    /// <summary>Shows the clock, and ends a swap that is under way.</summary>
     public void ShowIcon()
     {
         Object.StopTweens();
@@ -43,7 +43,7 @@ internal sealed class TimerTag : Component, IDataView<DateTime>
         time.Hidden();
     }
 
-    /// <summary>The time takes the place of the clock, or the other way round.</summary>
+    /// <summary>Shows the time in place of the clock, or the other way round.</summary>
     public void Swap() => new Sequence()
         .Append(Object.ScaleXTo(0, SwapSeconds / 2))
         .Call(() =>

@@ -1,8 +1,8 @@
 namespace Tavorin.Zorvik.Lobby.Tour;
 
-/// <summary>Where in the tour a chapter stands, those included that were seen before.</summary>
-/// <param name="CurrentChapter">From 1.</param>
-/// <param name="ChapterCount">How many there are for this user.</param>
+/// <summary>The number of a chapter in the tour. Chapters that the user has seen earlier are counted, too.</summary>
+/// <param name="CurrentChapter">The chapter's number, from 1.</param>
+/// <param name="ChapterCount">The number of chapters for this user.</param>
 public sealed record ChapterData(int CurrentChapter, int ChapterCount)
 {
     public override string ToString() => string.Create(System.Globalization.CultureInfo.CurrentCulture, $"{CurrentChapter}/{ChapterCount}");

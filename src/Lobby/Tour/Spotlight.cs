@@ -7,7 +7,7 @@ using Tavorin.Nimbrel.Util;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
 
-/// <summary>Darkens the screen around one part of it, and takes the presses that are meant for that.</summary>
+/// <summary>Darkens the screen around one element, and takes the presses on it.</summary>
 internal sealed class Spotlight : Graphic, ILateUpdated
 {
     private const float Gap = 7;
@@ -18,7 +18,7 @@ internal sealed class Spotlight : Graphic, ILateUpdated
     private IScenePart? target;
     private Tween? glide;
 
-    /// <summary>What lies in the light. Whoever presses it has understood.</summary>
+    /// <summary>The lit area. A press on it leads to the next step of the tour.</summary>
     public ClickZone Zone { get; } = new() { TakesFocus = false };
 
     private Box? Shape => target?.Object.Get<Box>();
@@ -28,12 +28,12 @@ internal sealed class Spotlight : Graphic, ILateUpdated
         get
         {
             var area = target!.Object.GetRectIn(Object.Parent!);
-            // A mere text has room enough above and below.
+            // An element without a box is a text, which has room enough above and below.
             return (area.Centre, area.Size + (2 * new Vector2(Gap, Shape is null ? -Gap : Gap)));
         }
     }
 
-    /// <summary>The light glides from one part to the next.</summary>
+    /// <summary>Lights an element. If another one was lit before, the light glides over from there.</summary>
     public void Show(IScenePart part)
     {
         target = part;
@@ -47,7 +47,7 @@ internal sealed class Spotlight : Graphic, ILateUpdated
 
     public void Hide() => item.SetVisibility(false);
 
-    /// <summary>It goes with what it shows.</summary>
+    /// <summary>Follows the element when it moves, and disappears with it.</summary>
     public void LateUpdate()
     {
         if (!target.Exists())

@@ -11,9 +11,9 @@ public sealed partial class TutorialArrow
     /// <summary>How close the pointer comes to a corner of the bubble, as a part of its edge.</summary>
     private const float PointerEdgeMax = 0.07f;
 
-    /// <summary>Beside the target if there is room, else below or above it.</summary>
-    /// <param name="target">What the bubble speaks of.</param>
-    /// <param name="canvas">What is in sight.</param>
+    /// <summary>Places the bubble beside the element if there is room, and otherwise below or above it.</summary>
+    /// <param name="target">The element that the bubble explains.</param>
+    /// <param name="canvas">The visible area.</param>
     /// <param name="bounds">The size of the bubble with its pointer.</param>
     /// <param name="dialog">The size of the bubble alone.</param>
     public static DialogPosition CalculateDialogPositioning(Area target, Area canvas, Vector2 bounds, Vector2 dialog)
@@ -22,7 +22,7 @@ public sealed partial class TutorialArrow
         var place = target.Centre + (new Vector2(x, y) * (new Vector2(PointerToButtonDistance) + ((target.Size + bounds) / 2)));
         if (x == 0 || y == 0)
             return new(place, x, y);
-        // In a corner it slides along the border: below the target, or beside it where that is at the bottom.
+        // In a corner, the bubble slides along the border: below the element, or beside it at the bottom of the window.
         var room = (dialog / 2) + new Vector2(MinBorderDistance);
         var inside = Vector2.Clamp(target.Centre, canvas.Min + room, canvas.Max - room);
         return y < 0 ? new(place with { X = inside.X }, 0, y) : new(place with { Y = inside.Y }, x, 0);
@@ -58,7 +58,7 @@ public sealed partial class TutorialArrow
     /// <param name="Y">-1 below the target, 1 above it.</param>
     public readonly record struct DialogPosition(Vector2 Position, int X, int Y);
 
-    /// <param name="Anchor">From 0 to 1 on each side of the bubble.</param>
+    /// <param name="Anchor">The place on the bubble's edge, from 0 to 1 across its width and its height.</param>
     /// <param name="Rotation">In degrees; 0 points to the right.</param>
     public readonly record struct PointerPositioning(Vector2 Anchor, float Rotation);
 }

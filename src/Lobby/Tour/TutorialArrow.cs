@@ -6,13 +6,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
 
-/// <summary>A bubble that speaks of one thing on the screen. It points there, and goes with it.</summary>
+/// <summary>A bubble that explains one element of the screen. It points at the element, and follows it.</summary>
 public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.Data>, ILateUpdated, ISizeChanged
 {
     private const float Width = 360;
     private const float PointerSize = 26;
 
-    /// <summary>How much larger the bubble is with its pointer, which ends before the light around the target.</summary>
+    /// <summary>How much larger the bubble is with its pointer. The pointer ends before the light around the element.</summary>
     private const float ArrowBorder = 52;
 
     private readonly Label title = Label(TextStyle.Subtitle).GrowWidth();
@@ -52,10 +52,10 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
         return item.Hide(ct);
     }
 
-    /// <summary>The target may have moved, or the window has changed.</summary>
+    /// <summary>Follows the element if it moves, or if the size of the window changes.</summary>
     public void LateUpdate() => Place();
 
-    /// <summary>Another text needs another place.</summary>
+    /// <summary>Finds a new place when another text has changed the bubble's size.</summary>
     public void SizeChanged() => Place();
 
     protected override void Created()
@@ -82,18 +82,18 @@ public sealed partial class TutorialArrow : Component, IDataView<TutorialArrow.D
         var place = CalculateDialogPositioning(now.Target, now.Canvas, now.Dialog + new Vector2(ArrowBorder), now.Dialog);
         var corner = place.Position - (now.Dialog / 2);
         var (anchor, rotation) = CalculatePointerPositioning(now.Target, new Area(corner, now.Dialog), place);
-        // It grows out of its pointer.
+        // The bubble grows out of its pointer.
         Object.Pivot = anchor;
         Object.Position = corner + (anchor * now.Dialog);
         pointer.At(anchor);
         pointer.Pivot = Align.Centre;
-        // A square that stands on a corner.
+        // The pointer is a square that stands on a corner.
         pointer.Rotation = rotation + 45;
     }
 
-    /// <param name="Title">What it is about.</param>
-    /// <param name="Body">What there is to know and to do.</param>
+    /// <param name="Title">The bubble's title.</param>
+    /// <param name="Body">The bubble's text.</param>
     /// <param name="Chapter">How far the tour has come.</param>
-    /// <param name="EnableChapterCount">Whether that is shown.</param>
+    /// <param name="EnableChapterCount">Whether the chapter's number is shown.</param>
     public sealed record Data(string Title, string Body, ChapterData Chapter, bool EnableChapterCount = false);
 }

@@ -5,12 +5,12 @@ using Tavorin.Zorvik.App.Accounts;
 namespace Tavorin.Zorvik.Lobby.Tour;
 
 /// <summary>
-/// The guided tour for new users, chapter by chapter. Whoever is interrupted is asked again, and goes on with the next chapter; whoever has
-/// had enough is left alone.
+/// The guided tour for new users, chapter by chapter. After an interruption, the app offers it again from the first unfinished chapter. A user
+/// who declines or leaves the tour isn't asked again.
 /// </summary>
 public sealed class TutorialFlow(AppPass app)
 {
-    /// <summary>From the first to the last, by the names under which they are remembered.</summary>
+    /// <summary>The chapters in their order, with the ids under which the app remembers them.</summary>
     private static readonly Chapter[] Chapters =
     [
         new("Settings", lobby => lobby.Settings),
@@ -24,8 +24,8 @@ public sealed class TutorialFlow(AppPass app)
     private readonly ITutorialProgression? progression = app.Tour;
 
     /// <summary>
-    /// Does nothing for whoever has seen it all. What goes wrong is logged, since the lobby is there without a tour. If the user is signed
-    /// out meanwhile, it ends cancelled.
+    /// Offers the tour, unless the user has seen all chapters. A failure is only logged, since the lobby works without a tour. If the user is
+    /// signed out meanwhile, the method throws an <see cref="OperationCanceledException"/>.
     /// </summary>
     public async Task Execute(CancellationToken ct)
     {

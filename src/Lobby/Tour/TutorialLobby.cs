@@ -12,9 +12,9 @@ using Tavorin.Zorvik.Lobby.Social;
 namespace Tavorin.Zorvik.Lobby.Tour;
 
 /// <summary>
-/// A copy of the lobby, to be looked at. Nothing in it can be pressed but what the tour speaks of, and that leads only to the next step.
+/// A copy of the lobby for the guided tour. The user can press only what the tour explains, and that leads to the next step.
 /// </summary>
-/// <param name="user">Who is shown around.</param>
+/// <param name="user">The user who sees the tour.</param>
 internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncDisposable
 {
     private const float FadeSeconds = 0.15f;
@@ -31,7 +31,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
     public async ValueTask DisposeAsync() =>
         await Task.WhenAll(new Screen[] { guide, header, games }.Select(screen => screen.DisposeAsync().AsTask()));
 
-    /// <summary>Answers whether the user has seen the chapter to its end. Those who leave the tour don't wait for it.</summary>
+    /// <summary>Shows a chapter. Answers false if the user has left the tour before its end.</summary>
     public async Task<bool> Execute(Select steps, ChapterData number, CancellationToken ct)
     {
         chapter = number;
@@ -58,7 +58,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
                 await Show(ct, new Step("tutorial.settings.user_id", menu.UserId));
             await Show(ct, new Step("tutorial.settings.open_settings", menu.Settings));
         }
-        await InPlaceOf([header, games], BrowseSettings, ct);
+        await BrowseSettings(ct);
     }
 
     public async Task Friends(CancellationToken ct)
@@ -104,25 +104,32 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
             menu.SetData(Link.Settings.Pages);
             menu.SelectItem(SettingState.Account, instantly: true);
         }, ct);
-        // The bubble stays until the lobby is back.
+        // The bubble stays open until the lobby is back.
         if (user.IsGuest)
         {
-            await using var account = await Open(new SettingsGuestAccountView(), page => page.SetData(true), ct);
+            await using var account = await Open(Fitting(new SettingsGuestAccountView()), page => page.SetData(true), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTour), ct);
         }
         else
         {
             var data = new SettingsAccountView.Data(user, app.Users.UserPreferences, HasTour: true, app.Host);
-            await using var account = await Open(new SettingsAccountView(), page => page.SetData(data), ct);
+            await using var account = await Open(Fitting(new SettingsAccountView()), page => page.SetData(data), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
+        }
+
+        T Fitting<T>(T page)
+            where T : SettingsPage
+        {
+            page.Resized += settings.Fit;
+            return page;
         }
     }
 
     private async Task BrowseFriends(CancellationToken ct)
     {
-        var nobody = new FriendsViewData(user, [], [], [], 0, 0);
-        await using var friends = await Open(new FriendsView(), page => page.SetData(nobody), ct);
-        SocialFlow.AddAvatar(app, friends, avatar => nobody with { Avatar = avatar }).Forget();
+        var noFriends = new FriendsViewData(user, [], [], [], 0, 0);
+        await using var friends = await Open(new FriendsView(), page => page.SetData(noFriends), ct);
+        SocialFlow.AddAvatar(app, friends, avatar => noFriends with { Avatar = avatar }).Forget();
         await Show(
             ct,
             new("tutorial.social.send_invite", friends.SendFriendRequestLocation),
@@ -131,7 +138,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
             new("tutorial.social.invites", friends.RoomInvitesLocation));
     }
 
-    /// <summary>Shows something where these screens are, which come back afterwards.</summary>
+    /// <summary>Fades these screens out, shows something else, and fades them in again.</summary>
     private static async Task InPlaceOf(Screen[] screens, Select browse, CancellationToken ct)
     {
         Fade(0);
@@ -156,7 +163,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
         shown.Object.Children[0].Interactive = false;
     });
 
-    /// <summary>One step after the other. Then the screen is free for whatever comes next.</summary>
+    /// <summary>Shows one step after the other, and then closes the bubble.</summary>
     private async Task Show(CancellationToken ct, params Step[] steps)
     {
         foreach (var step in steps)
@@ -172,7 +179,7 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
         ct.ThrowIfCancellationRequested();
     }
 
-    /// <param name="Text">The key of what is said. Its chapter's title stands beside it.</param>
-    /// <param name="Target">What it is about.</param>
+    /// <param name="Text">The key of the bubble's text. The key of its title begins with the same words.</param>
+    /// <param name="Target">The element that the bubble explains.</param>
     private sealed record Step(string Text, IScenePart Target);
 }

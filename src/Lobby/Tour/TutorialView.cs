@@ -5,7 +5,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
 
-/// <summary>Lies above all screens of the tour, and shows one thing after the other.</summary>
+/// <summary>Lies above all screens of the tour. It lights one element after the other, and explains it in a bubble.</summary>
 public sealed class TutorialView : Screen
 {
     private readonly Spotlight light = new SceneObject("spotlight").Add(new Spotlight());
@@ -13,7 +13,7 @@ public sealed class TutorialView : Screen
 
     public override string DisplayName => "TutorialView";
 
-    /// <summary>What was shown before goes first.</summary>
+    /// <summary>Moves the light to an element, and opens the bubble there.</summary>
     public async Task ShowDialog(IScenePart target, TutorialArrow.Data data, CancellationToken ct)
     {
         light.Show(target);
@@ -29,7 +29,7 @@ public sealed class TutorialView : Screen
         return arrow.Hide(ct);
     }
 
-    /// <summary>The user has seen enough of this, or has done what it is for. The back key leaves the tour.</summary>
+    /// <summary>Returns when the user presses the button "Next" or the lit element. The back key leaves the tour.</summary>
     public Task SelectNext(CancellationToken ct) => AsyncFlow.Branch()
         .AddBranch(arrow.NextButton.Select)
         .AddBranch(light.Zone.Select)

@@ -7,10 +7,10 @@ using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>A row of cards on the table, and perhaps a small pile beside it. All of them are one place to press.</summary>
+/// <summary>A row of cards on the table, and perhaps a small pile beside it. A press on any card counts for the whole display.</summary>
 public sealed class CardDisplay : Component
 {
-    /// <summary>In a row.</summary>
+    /// <summary>The number of cards in the row.</summary>
     public const int Count = 13;
 
     private const float DealSeconds = 1;
@@ -18,7 +18,7 @@ public sealed class CardDisplay : Component
     private const float PileDelay = 0.2f;
     private const float LeaveSeconds = 0.4f;
 
-    /// <summary>Beyond the edge of the table, seen from the display.</summary>
+    /// <summary>The height at which a part is out of sight, seen from the display.</summary>
     private const float Away = -1000;
 
     private readonly SceneObject row = new("row");
@@ -41,17 +41,17 @@ public sealed class CardDisplay : Component
 
     public event Action? Pressed;
 
-    /// <param name="width">Of a card.</param>
-    /// <param name="step">From one card to the next.</param>
-    /// <param name="pileCount">Cards in the pile.</param>
-    /// <param name="pilePlace">Of the pile, from the middle of the row.</param>
+    /// <param name="width">The width of a card.</param>
+    /// <param name="step">The distance from one card to the next.</param>
+    /// <param name="pileCount">The number of cards in the pile.</param>
+    /// <param name="pilePlace">The place of the pile, from the middle of the row.</param>
     public static CardDisplay Make(float width, float step, int pileCount = 0, Vector2 pilePlace = default) =>
         new SceneObject("display").Add(new CardDisplay(width, step, pileCount, pilePlace));
 
-    /// <summary>Where the first card of a row stands. A row of an even number begins a card farther to the left.</summary>
+    /// <summary>Where the first card of a row stands. If the number of cards is even, it stands a card's width farther to the left.</summary>
     public static float FirstPlace(int count, float step, float width) => (-step * (count / 2)) - (count % 2 == 0 ? width : 0);
 
-    /// <summary>Shows these sides, from the last card to the first, and as often as it takes.</summary>
+    /// <summary>Shows these sides, from the last card to the first. If there are too few, they repeat.</summary>
     public void SetData(IReadOnlyList<CardSide?> sides)
     {
         for (var number = 0; number < cards.Count; number++)
@@ -91,7 +91,7 @@ public sealed class CardDisplay : Component
         Object.Active = false;
     }
 
-    /// <summary>Puts everything where it belongs, wherever an earlier move has left it.</summary>
+    /// <summary>Ends all moves, and puts each card in its place.</summary>
     private void Rest()
     {
         foreach (var part in row.Children.Append(row).Append(pile))

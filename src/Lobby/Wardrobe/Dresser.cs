@@ -2,17 +2,17 @@ using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>Lays a table with things that can be put on, and leaves alone what lies there already.</summary>
+/// <summary>Shows items on a table, and updates only those that have changed.</summary>
 internal sealed class Dresser(AppPass app, InventoryView table)
 {
     private static readonly InventoryItemType[] Kinds =
         [InventoryItemType.CardBack, InventoryItemType.CardFront, InventoryItemType.Table, InventoryItemType.Avatar];
 
-    /// <summary>The art of what lies there, or is on its way.</summary>
+    /// <summary>The content ids of the items that are shown or being loaded.</summary>
     private readonly Dictionary<InventoryItemType, string> shown = [];
 
-    /// <param name="find">What to show of a kind; of nothing it shows what everybody has.</param>
-    /// <param name="ct">Nobody looks at the table any more.</param>
+    /// <param name="find">Finds the item of a kind. For null, the table shows what every user has.</param>
+    /// <param name="ct">Cancelled when the table is closed.</param>
     public Task Dress(Func<InventoryItemType, UserInventoryItemData?> find, CancellationToken ct) =>
         Task.WhenAll(Kinds.Select(kind => Put(kind, find(kind)?.InventoryItem, ct)));
 

@@ -11,19 +11,19 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>A visit at a table with all that the user plays with, to change any of it.</summary>
-/// <param name="header">Stands above the table, and ends the visit.</param>
+/// <summary>A visit to a table with the user's cards, table cloth and avatar, each of which the user can change.</summary>
+/// <param name="header">The header above the table, which ends the visit.</param>
 public sealed class InventoryFlow(AppPass app, IHeader header)
 {
     private const string Texts = "view.inventory.select.";
 
-    /// <summary>So many fronts are shown at least, if the store has a deck that the user doesn't own.</summary>
+    /// <summary>At least this many card fronts are shown of the decks that the user can buy.</summary>
     private const int LeastFronts = 3;
 
-    /// <summary>Leads to the games, or to that part of the store of which the user wants to see more.</summary>
+    /// <summary>Answers with the games, or with the category of the store that the user wants to see.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
     {
-        // Whoever has no way to the store just now sees what they own all the same.
+        // If the store can't be read, the user still sees their own items.
         AppManager.Try(() => app.Store.Initialize(ct)).Forget();
         await using var table = await app.Screens.Open(
             () => new InventoryView(app.Screens.OpenBackground()), ct, page => page.Begin(enableTags: true));
@@ -59,7 +59,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>Finds a picture for each item, all at once. They come in the order of the items.</summary>
+    /// <summary>Loads the pictures of all items at the same time. They come in the order of the items.</summary>
     public static Task<IReadOnlyList<InventoryItemUi.Data>> GetItems(
         IReadOnlyList<UserInventoryItemData> items, Func<string, CancellationToken, Task<Artwork>> loadAssets, CancellationToken ct) =>
         GetItems(items, async Task<IReadOnlyList<Artwork>> (id, token) => [await loadAssets(id, token)], ct);
@@ -75,7 +75,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
             new(item.Id, item.Name ?? "", await loadAssets(item.RemoteContentId ?? "", ct), item.Type);
     }
 
-    /// <summary>One picture of each item, picked by chance; if that is too few, more of the same items.</summary>
+    /// <summary>A random picture of each item. If these are too few, more pictures of the same items are added.</summary>
     public static async Task<IReadOnlyList<Artwork>> GetItemSprites(
         int minUniqueSpriteCount, IReadOnlyList<string> itemAssetIds, Func<string, CancellationToken, Task<IReadOnlyList<Artwork>>> loadAssets,
         CancellationToken ct)
@@ -87,14 +87,14 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         return [.. firsts, .. others.Take(minUniqueSpriteCount - firsts.Count)];
     }
 
-    /// <summary>What a deck is known by.</summary>
+    /// <summary>Three cards that show what a deck looks like.</summary>
     public static IReadOnlyList<Artwork> GetSpecificFronts(CardFronts fronts) =>
     [
         .. new[] { fronts[CardSuit.Clubs, CardFace.King], fronts[CardSuit.Hearts, CardFace.Eight], fronts[CardSuit.Spades, CardFace.Ace] }
             .OfType<CardSide>().Select(front => front.With(CardHalo.Shadow)),
     ];
 
-    /// <summary>The art of what the store has of one kind and the user doesn't. Names tell: offers have numbers of their own.</summary>
+    /// <summary>The content ids of offers that the user doesn't own. They are compared by name, because offers have other ids than items.</summary>
     public static IReadOnlyList<string> GetUnownedItemsOfType(
         IEnumerable<StoreItem> offers, ItemType type, IReadOnlyCollection<UserInventoryItemData> ownedItemsOfType) =>
     [
@@ -102,7 +102,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
             .Select(offer => offer.GetFirstRemoteContentId()).OfType<string>(),
     ];
 
-    /// <summary>Changes one thing after the other, until the user wants to see what the store has.</summary>
+    /// <summary>Lets the user change one item after the other. Answers with a category when the user wants to see it in the store.</summary>
     private async Task<ItemType> Change(InventoryView table, CancellationToken ct)
     {
         while (true)
@@ -113,7 +113,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>Lets the user choose among what they own. Answers whether they want to see what they don't.</summary>
+    /// <summary>Lets the user put on another of their items. Answers whether the user wants to see more in the store.</summary>
     private async Task<bool> Choose(InventoryItemType type, CancellationToken ct)
     {
         var data = await Busy.Cover(token => Describe(type, token), ct);
@@ -127,7 +127,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         return wantsMore;
     }
 
-    /// <summary>Ends when something else was put on. What has been chosen is put on even if nobody waits for it any more.</summary>
+    /// <summary>Returns when the user has put on another item. The request isn't cancelled when the user leaves.</summary>
     private async Task Equip(InventoryItemSelectView picker, InventoryItemType type, CancellationToken ct)
     {
         var isDone = false;
@@ -146,7 +146,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         var (heading, owned) = (ItemTypeHelper.ToItemType(type), app.Inventory.GetItemsOfType(type));
         var items = (await GetItems(owned, (id, token) => LoadPictures(type, id, wholeDeck: false, token), ct)).Reverse().ToList();
         var texts = $"{Texts}{heading}.".ToLowerInvariant();
-        // From the faces nothing leads into the store.
+        // The window with the avatars doesn't lead to the store.
         var locked = type == InventoryItemType.Avatar ? [] : await GetItemSprites(
             type == InventoryItemType.CardFront ? LeastFronts : 0,
             GetUnownedItemsOfType(app.Store.StoreItems, heading, owned),

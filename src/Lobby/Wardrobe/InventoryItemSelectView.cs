@@ -8,13 +8,13 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>All that the user owns of one kind, to choose what to put on, and the way to more of it.</summary>
+/// <summary>A window with the user's items of one kind. The user can put one on, or see more in the store.</summary>
 public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<InventoryItemSelectView.Data>, ITestCases
 {
-    /// <summary>A row is not wider than that.</summary>
+    /// <summary>The greatest width of a row of items.</summary>
     private const float MostWidth = 1080;
 
-    /// <summary>So many things of the store are shown.</summary>
+    /// <summary>The greatest number of pictures from the store.</summary>
     private const int MostSamples = 3;
 
     private readonly Label title = Plain(TextStyle.Title).GrowWidth();
@@ -36,10 +36,10 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     /// <summary>The item that the user wants to put on. The frame moves with <see cref="SetSelectedItem"/>.</summary>
     public Choice<long> Selected { get; } = new();
 
-    /// <summary>The user wants to see what the store has.</summary>
+    /// <summary>Returns when the user wants to see more in the store.</summary>
     public Task SelectCallToAction(CancellationToken ct) => callButton.Select(ct);
 
-    /// <summary>What there is to choose from.</summary>
+    /// <summary>The list of the user's items.</summary>
     public IScenePart Items => items;
 
     protected override Button? WayOut => close;
@@ -76,7 +76,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
             callToAction.With(samples, callTitle, callButton));
     }
 
-    /// <summary>Few things stand in a short row, many in rows that are equally long.</summary>
+    /// <summary>Makes the window as wide as its rows. Many items are spread over rows of equal length.</summary>
     private void FitPanel(int count)
     {
         grid.Columns = 0;
@@ -93,16 +93,16 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
         return item;
     }
 
-    /// <param name="Title">Localised, as all texts here.</param>
-    /// <param name="ItemData">In this order.</param>
-    /// <param name="SelectedItemId">The one that is worn.</param>
-    /// <param name="CallToActionData">What the store has of the kind and the user doesn't, if there is any.</param>
+    /// <param name="Title">The localised title of the window.</param>
+    /// <param name="ItemData">The user's items in the order in which they are shown.</param>
+    /// <param name="SelectedItemId">The id of the item that the user has put on.</param>
+    /// <param name="CallToActionData">What the store has of the same kind; null if it has nothing that the user doesn't own.</param>
     public sealed record Data(
         string Title, IReadOnlyList<InventoryItemUi.Data> ItemData, long SelectedItemId, CallToActionData? CallToActionData = null);
 
-    /// <param name="Title">Says what there is.</param>
-    /// <param name="ButtonText">A key.</param>
-    /// <param name="Sprites">Things that can be bought.</param>
-    /// <param name="Type">Of what kind.</param>
+    /// <param name="Title">A localised text about the items in the store.</param>
+    /// <param name="ButtonText">The key of the button's text.</param>
+    /// <param name="Sprites">Pictures of items that the user can buy.</param>
+    /// <param name="Type">The kind of the items.</param>
     public sealed record CallToActionData(string Title, string ButtonText, IReadOnlyList<Artwork> Sprites, InventoryItemType Type);
 }

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>An item among others of its kind, of which one can be chosen. A frame tells the one that is.</summary>
+/// <summary>One of the user's items, which can be put on. A frame marks the one that the user has on.</summary>
 public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
 {
     private const float Padding = 16;
@@ -21,7 +21,7 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
 
     public event Action<long>? Pressed;
 
-    /// <summary>That of the item in the user's inventory.</summary>
+    /// <summary>The id of the item in the user's inventory.</summary>
     public long Id { get; private set; } = long.MaxValue;
 
     public static InventoryItemUi Make() =>
@@ -52,7 +52,7 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
         Show(pictures, data.Type, data.Sprites);
     }
 
-    /// <summary>Whoever has it on can't choose it.</summary>
+    /// <summary>Marks the item that the user has on, and switches it off.</summary>
     public void SetSelected(bool selected)
     {
         ground.BorderWidth = selected ? FrameWidth : 0;
@@ -62,16 +62,16 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
     protected override void Created()
     {
         Object.Add(ground);
-        // The ring of the keys lies within the frame: a list cuts off what is beyond.
+        // The ring of the focus lies within the frame, because a list cuts off what is beyond.
         var press = Layer().Filling(FrameWidth + 1).Floating().Add(zone);
         press.Picture = ground;
         Object.With(pictures, title, press);
         zone.Clicked += () => Pressed?.Invoke(Id);
     }
 
-    /// <param name="Id">Of the item in the user's inventory.</param>
-    /// <param name="Title">Its name.</param>
-    /// <param name="Sprites">One picture; of a deck some of its fronts.</param>
-    /// <param name="Type">What can be put on in its place.</param>
+    /// <param name="Id">The id of the item in the user's inventory.</param>
+    /// <param name="Title">The item's name.</param>
+    /// <param name="Sprites">The item's picture. A deck has several, of some of its cards.</param>
+    /// <param name="Type">The kind of the item.</param>
     public sealed record Data(long Id, string Title, IReadOnlyList<Artwork> Sprites, InventoryItemType Type);
 }

@@ -12,7 +12,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>A table as it looks in a game, with all that a player has put on. The page's background is the table.</summary>
-/// <param name="background">Gets its own picture back when the page has gone.</param>
+/// <param name="background">The app's background. It gets its own picture back when the page is closed.</param>
 public sealed class InventoryView(BackgroundView background) : LobbyPage
 {
     private const float TagSeconds = 1;
@@ -29,11 +29,11 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
     private Artwork? savedBackground;
     private bool showTags;
 
-    /// <summary>What kind of thing the user wants to change.</summary>
+    /// <summary>Chosen with the kind of item that the user wants to change.</summary>
     public Choice<InventoryItemType> Selected { get; } = new();
 
-    /// <summary>To be called before the page is shown.</summary>
-    /// <param name="enableTags">Whether anything can be changed. Then a sign at each thing says so.</param>
+    /// <summary>Prepares the page, before it is shown.</summary>
+    /// <param name="enableTags">Whether the user can change the items. Each item has a sign for that.</param>
     public void Begin(bool enableTags)
     {
         showTags = enableTags;
@@ -53,7 +53,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
         rightBacks.SetData([back]);
     }
 
-    /// <summary>Shows the ace of spades, and some of each suit; none of them twice.</summary>
+    /// <summary>Shows the ace of spades and some cards of each suit.</summary>
     public void UpdateFronts(CardFronts cardFronts) =>
         fronts.SetData([.. shownFronts.Order.SelectMany(suit => suit.Value.Select(face => cardFronts[suit.Key, face]))]);
 
@@ -61,14 +61,14 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
 
     public void UpdateAvatar(Artwork newAvatar) => avatar.Artwork = newAvatar;
 
-    /// <summary>Whoever plays with nothing of their own of a kind is told so by its sign.</summary>
+    /// <summary>Updates the sign at an item, which says so if the user has put on none of that kind.</summary>
     public void ShowWhetherEquiped(InventoryItemType type, bool isEquiped)
     {
         foreach (var (_, key, tag) in tags.Where(tag => tag.Type == type))
             tag.SetText(isEquiped ? key.Localise() : "view.inventory.tag.none".LocaliseAndFormat(key.Localise()));
     }
 
-    /// <summary>Deals the cards. When all lie still, the signs come up.</summary>
+    /// <summary>Deals the cards. The signs appear when all cards lie still.</summary>
     public async Task Show(CancellationToken ct)
     {
         var dealer = View.Object.ToWorld(new Vector2(0, View.Object.Area.Min.Y));
@@ -120,7 +120,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
 
     private static CardDisplay MakeBacks() => CardDisplay.Make(width: 72, step: 22, pileCount: 5, pilePlace: new(0, 140));
 
-    /// <summary>Puts the middle of a part somewhere near a place of the page.</summary>
+    /// <summary>Puts the middle of a part at a distance from the middle, an edge or a corner of the page.</summary>
     private static SceneObject Around(IScenePart part, Vector2 place, float x, float y)
     {
         part.At(place, x, y).Object.Pivot = Align.Centre;
@@ -129,7 +129,7 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
 
     private void Offer(CardDisplay display, InventoryItemType type) => display.Pressed += () => Selected.Choose(type);
 
-    /// <summary>A sign that something can be changed.</summary>
+    /// <summary>Makes the sign at an item, with which the user changes it.</summary>
     private Button Tag(string name, InventoryItemType type)
     {
         var key = $"view.inventory.tag.{name}";

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Lobby.Wardrobe;
 /// <summary>Fans its children out, as a hand holds cards: on a circle whose middle lies below the object. Angles are in degrees.</summary>
 public sealed class PileLayout : Component
 {
-    /// <summary>From one card to the next. A change shows at once, so that a tween opens the fan.</summary>
+    /// <summary>The angle from one card to the next. A change is shown at once, so that a tween can open the fan.</summary>
     public float SpaceBetweenCards
     {
         get;
@@ -24,7 +24,7 @@ public sealed class PileLayout : Component
 
     protected override void Created() => UpdateLayout();
 
-    /// <summary>The later a child, the nearer to the middle; of two as far from it the one before it is the later.</summary>
+    /// <summary>Finds the child for a slot. Later children are nearer to the middle; at the same distance, the later one is on the left.</summary>
     private static int ChildInSlot(int slot, int count)
     {
         var middle = count / 2;

@@ -8,15 +8,15 @@ using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
-/// <summary>Shows an offer of the store on a table, among what the user plays with.</summary>
-/// <param name="header">Stays above the table, and has the way back.</param>
+/// <summary>Shows an offer of the store on a table, together with the user's other items.</summary>
+/// <param name="header">The header above the table, which leads back.</param>
 public sealed class PreviewFlow(AppPass app, IHeader header)
 {
-    /// <summary>Ends when the user has seen enough. Then the store is as it was.</summary>
+    /// <summary>Returns when the user goes back. The store is then as it was before.</summary>
     /// <param name="item">The offer.</param>
-    /// <param name="inventoryItemsToDisplay">Which things of a pack to show, by their ids. Of any other kind, chance picks one.</param>
+    /// <param name="inventoryItemsToDisplay">The ids of the items to show. For a kind without one, a random item of the offer is shown.</param>
     /// <param name="ct">Ends the visit.</param>
-    /// <exception cref="InvalidDataException">There is nothing to see, as with coins.</exception>
+    /// <exception cref="InvalidDataException">The offer has nothing to show on a table, such as coins.</exception>
     public async Task Execute(StoreItem item, IEnumerable<long>? inventoryItemsToDisplay, CancellationToken ct)
     {
         var shown = Choose(item, [.. inventoryItemsToDisplay ?? []]);
@@ -45,7 +45,7 @@ public sealed class PreviewFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>What lies on the table: of each kind what the offer has, else what the user has put on.</summary>
+    /// <summary>Decides what is on the table: the offer's item of each kind, or else the user's own.</summary>
     private Func<InventoryItemType, UserInventoryItemData?> Choose(StoreItem item, IReadOnlyCollection<long> wanted)
     {
         if (item.Type is ItemType.HardCoin or ItemType.Unknown)
@@ -59,7 +59,7 @@ public sealed class PreviewFlow(AppPass app, IHeader header)
             : app.Inventory.GetEquiped(type);
     }
 
-    /// <summary>They would stand in front of the cloth.</summary>
+    /// <summary>The pages that are hidden during the preview, because they would cover the table.</summary>
     private List<View> PagesBelowHeader() =>
         [.. app.Screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath).Where(view => view.Object.Active)];
 }

@@ -24,6 +24,7 @@ public sealed class LoadingScreenView : Screen
     private readonly Button cancelButton = Button(CancelKey, ButtonStyle.Quiet);
     private readonly Label errorTitle = Label(TextStyle.Title, align: Align.Centre).GrowWidth();
     private readonly Label errorBody = Label(TextStyle.Body with { Color = Theme.TextQuiet }, align: Align.Centre).GrowWidth();
+    private readonly Sprite ground = Layer().Add(new Sprite { Artwork = Artworks.Night });
     private readonly UiItem background = new() { UiAnimation = UiAnimation.Fade(0.25f) };
     private readonly UiItem loadingUI = new() { UiAnimation = UiAnimation.Fade(0.25f) };
     private readonly UiItem errorUI = new() { UiAnimation = UiAnimation.Fade(0.25f) };
@@ -102,10 +103,8 @@ public sealed class LoadingScreenView : Screen
         cancelButton.Clicked += () => answer?.TrySetResult(false);
         retryButton.Clicked += () => answer?.TrySetResult(true);
 
-        var night = Layer();
-        night.Add(new Sprite { Artwork = Artworks.Night });
-        night.Add(new PressBlocker());
-        night.Add(background);
+        ground.Object.Add(new PressBlocker());
+        ground.Object.Add(background);
         Layer().With(
             new SceneObject("cards").Centred().Add<ShufflingCards>(),
             Column(spacing: 20, align: Align.Upper).At(Align.Centre, 0, -140).With(
@@ -146,7 +145,11 @@ public sealed class LoadingScreenView : Screen
     {
         var change = ++changes;
         if (next is not null)
+        {
+            // It covers the screens with what lies behind them, which is the table already when a game begins.
+            ground.Artwork = ViewController.Instance?.OpenBackground().Artwork ?? Artworks.Night;
             background.SetVisibility(true);
+        }
         foreach (var panel in new[] { loadingUI, errorUI })
         {
             if (panel != next)

@@ -164,7 +164,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     /// <summary>Asks before a new game begins, unless the player hasn't moved yet.</summary>
     private async Task ConfirmRestart()
     {
-        if (Data.MoveHistory.IsEmpty || await Dialog.Confirm(Texts + "restart", Lifetime, points.Text))
+        if (Data.MoveHistory.IsEmpty || await Dialog.ConfirmLoss(Texts + "restart", Lifetime, points.Text))
             wish = SolitaireAction.RequestRestart;
     }
 

@@ -29,7 +29,7 @@ public sealed class LegalTests : LobbyTest
     public void A_link_names_a_document(string? link, LegalChoice document) => Assert.Equal(document, LegalFlow.GetLegalStartData(link));
 
     [Fact]
-    public void Whoever_has_to_agree_does_so_once()
+    public void A_user_agrees_to_the_documents_only_once()
     {
         var signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(1);
@@ -56,7 +56,7 @@ public sealed class LegalTests : LobbyTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_does_not_agree_can_sign_out_or_leave_for_good(bool forGood)
+    public void A_user_who_does_not_agree_can_sign_out_or_erase_the_account(bool forGood)
     {
         var signing = LegalFlow.ExecuteSign(App, default);
         Loop.Step(1);
@@ -64,7 +64,7 @@ public sealed class LegalTests : LobbyTest
         Loop.Step(1);
         Press("close");
         Loop.Step(1);
-        // The documents are there again.
+        // The documents are open again.
         Press("I don’t agree");
         Loop.Step(1);
         Press(forGood ? "To the settings" : "Sign out");
@@ -84,12 +84,12 @@ public sealed class LegalTests : LobbyTest
     }
 
     [Fact]
-    public void Without_an_answer_nobody_has_agreed()
+    public void Without_an_answer_of_the_backend_signing_fails()
     {
         Network.Lost = "/check";
         Assert.Equal("Signing failed", Assert.Throws<InvalidOperationException>(() => Run(LegalFlow.ExecuteSign(App, default))).Message);
 
-        // Nor does anybody wait long for one.
+        // If the backend doesn't answer within a few seconds, signing fails, too.
         Network.Lost = null;
         Network.Held = "/check";
         var signing = LegalFlow.ExecuteSign(App, default);
@@ -127,7 +127,7 @@ public sealed class LegalTests : LobbyTest
     }
 
     [Fact]
-    public void However_many_ask_for_a_document_there_is_one_screen()
+    public void Two_requests_for_a_document_open_only_one_screen()
     {
         LegalFlow.ExecuteShow(App, LegalChoice.TermsOfUse, default).Forget();
         var reading = LegalFlow.ExecuteShow(App, "legal/pp", default);

@@ -20,7 +20,7 @@ public sealed class OnboardingTests : LobbyTest
     public OnboardingTests() => Start("Rowan");
 
     [Fact]
-    public void Four_presses_make_a_guest_who_is_the_same_the_next_time()
+    public void Four_presses_make_a_guest_who_can_come_back_later()
     {
         var onboarding = Onboard();
         Press("Play as a guest");
@@ -45,7 +45,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void A_guest_whom_the_backend_has_forgotten_gets_a_successor()
+    public void A_guest_whom_the_backend_does_not_know_any_more_is_replaced_by_a_new_one()
     {
         BecomeGuest();
         Onboard();
@@ -61,7 +61,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void A_guest_whose_session_ends_before_they_have_a_face_begins_anew()
+    public void A_guest_whose_session_ends_before_the_choice_of_an_avatar_begins_anew()
     {
         Onboard();
         Press("Play as a guest");
@@ -79,7 +79,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_comes_by_a_friends_link_can_turn_back()
+    public void A_user_who_follows_a_friends_link_can_turn_back()
     {
         var friend = new UserProfilePublicData(new() { UserId = 7, DisplayName = "Marlowe" });
         Run(Users.Logout());
@@ -92,13 +92,16 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(Result.Quit, onboarding.Result);
     }
 
-    [Fact]
-    public void A_refused_registration_comes_back_with_all_that_was_typed()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_refused_registration_comes_back_with_all_that_was_typed(bool hasGuest)
     {
         SignUpElsewhere(Address);
+        if (hasGuest)
+            BecomeGuest();
         var onboarding = Onboard();
-        Press("Create an account");
-        Loop.Step(1);
+        BeginAccount();
         Type(Address, "x");
         Assert.False(FindButton("Create account")!.Interactable);
         Loop.Pointer.Tap(Seen<Toggle>().First());
@@ -108,8 +111,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Continue");
         Loop.Step(1);
 
-        Press("Create an account");
-        Loop.Step(1);
+        BeginAccount();
         Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
         Assert.Equal([true, false], Seen<TextInput>().Select(input => input.ErrorMode));
         Type("other@site.org", "x");
@@ -117,6 +119,16 @@ public sealed class OnboardingTests : LobbyTest
         Loop.Step(1);
         Assert.Equal("other@site.org", Users.UserProfile!.Email);
         Assert.False(onboarding.IsCompleted);
+
+        void BeginAccount()
+        {
+            Press("Create an account");
+            Loop.Step(1);
+            if (!hasGuest)
+                return;
+            Press("Continue");
+            Loop.Step(1);
+        }
     }
 
     [Theory]
@@ -170,8 +182,10 @@ public sealed class OnboardingTests : LobbyTest
             Logged.Where(line => line.Contains("convert_guest")));
     }
 
-    [Fact]
-    public void A_guest_whose_conversion_was_refused_is_signed_in_again()
+    [Theory]
+    [InlineData(null)]
+    [InlineData("/")]
+    public void A_guest_whose_account_cannot_be_converted_goes_on_as_a_guest(string? lost)
     {
         SignUpElsewhere(Address);
         BecomeGuest();
@@ -182,6 +196,7 @@ public sealed class OnboardingTests : LobbyTest
         Loop.Step(1);
         Type(Address, "x");
         Loop.Pointer.Tap(Seen<Toggle>().First());
+        Network.Lost = lost;
         Press("Create account");
         Loop.Step(1);
         Press("Continue");
@@ -198,7 +213,7 @@ public sealed class OnboardingTests : LobbyTest
         Type(Address, "wrong");
         Press("Sign in");
         Loop.Step(1);
-        Assert.Contains("That didn’t fit", Texts);
+        Assert.Contains("That didn’t work", Texts);
         Press("OK");
         Loop.Step(0.5);
         Assert.Equal([Address, "wrong"], Seen<TextField>().Select(field => field.Text));
@@ -210,12 +225,32 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
+    public void Only_a_user_who_was_signed_in_on_this_device_is_welcomed_back()
+    {
+        var visit = Onboard();
+        Assert.Contains("Do you have an account?", Texts);
+        pass.Cancel();
+        Loop.Step(1);
+        Assert.True(visit.IsCanceled);
+
+        Run(Users.Register(Form(Address, "right"), default));
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(Users.UpdateProfile());
+        var standard = OnboardingController.Data.CreateStandard();
+        Assert.Equal(Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController(App).Execute(standard, default)));
+        Run(Users.Logout());
+        new OnboardingController(App).Execute(standard, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Welcome back", Texts);
+    }
+
+    [Fact]
     public void The_right_password_is_never_called_wrong()
     {
         SignUpElsewhere(Address);
         Onboard();
         Type(Address, "right");
-        // So many that the backend looks at no password any more.
+        // After so many wrong passwords, the backend doesn't check any more for a while.
         for (var tries = 0; tries < 8; tries++)
             Assert.ThrowsAny<ApiException>(() => Run(Network.App().Call(AuthApi.AuthLogin.With(new() { Username = Address, Password = "wrong" }))));
         Press("Sign in");
@@ -224,7 +259,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_has_a_new_account_but_could_not_be_signed_in_reads_that()
+    public void A_new_user_is_told_if_only_signing_in_has_failed()
     {
         var onboarding = Onboard();
         Press("Create an account");
@@ -245,7 +280,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void Without_a_connection_people_are_told_and_can_try_again()
+    public void Without_a_connection_the_page_says_so_and_the_user_can_try_again()
     {
         SignUpElsewhere(Address);
         Onboard();
@@ -263,7 +298,7 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Fact]
-    public void Whoever_leaves_during_a_slow_sign_in_is_signed_in_when_the_answer_comes()
+    public void A_user_who_leaves_during_a_slow_sign_in_is_signed_in_when_the_answer_comes()
     {
         SignUpElsewhere(Address);
         var onboarding = Onboard();
@@ -314,7 +349,7 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(2, Network.Requests.Count(line => line.EndsWith("/request-password-reset/a%40b.org")));
         Network.LetGo();
         Loop.Step(1);
-        // This backend sends no letters, and says so.
+        // This backend sends no letters, which a dialog says.
         Press("Continue");
         Loop.Step(1);
         Escape();
@@ -337,7 +372,7 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(LegalFlow.LegalChoice.TermsOfUse, LegalConsent.Find("1"));
     }
 
-    /// <summary>The first start on a device.</summary>
+    /// <summary>Shows the first page to a user who isn't signed in.</summary>
     private Task<Result> Onboard()
     {
         Run(Users.TryLogout());

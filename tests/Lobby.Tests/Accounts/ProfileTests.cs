@@ -9,12 +9,12 @@ using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests.Accounts;
 
-/// <summary>Somebody who has just registered.</summary>
+/// <summary>The steps after a new user has registered.</summary>
 public sealed class ProfileTests : LobbyTest
 {
     private const string NameStep = "What shall we call you?";
-    private const string PhotoStep = "Add a photo of you?";
-    private const string FaceStep = "Choose your face";
+    private const string PhotoStep = "Add a photo of yourself?";
+    private const string CharacterStep = "Choose your character";
 
     private readonly List<Letter> letters = [];
     private bool isOutboxFull;
@@ -29,7 +29,7 @@ public sealed class ProfileTests : LobbyTest
     private IEnumerable<string> Steps => Logged.Where(line => line.Contains(" sign_up ")).Select(line => line.Split("step=")[^1]);
 
     [Fact]
-    public void A_new_user_gets_a_face_and_a_name_and_can_do_without_a_photo()
+    public void A_new_user_chooses_an_avatar_and_a_name_and_can_skip_the_photo()
     {
         var setup = SetUp(setAvatar: true);
         var faces = Seen<AvatarButton>().ToList();
@@ -69,14 +69,14 @@ public sealed class ProfileTests : LobbyTest
         Loop.Step(1);
         Press("Back");
         Loop.Step(1);
-        Assert.Contains(FaceStep, Texts);
+        Assert.Contains(CharacterStep, Texts);
         Escape();
-        Assert.Contains(FaceStep, Texts);
+        Assert.Contains(CharacterStep, Texts);
         Assert.False(setup.IsCompleted);
     }
 
     [Fact]
-    public void A_name_that_could_not_be_saved_is_still_there_to_be_tried_again()
+    public void A_name_that_could_not_be_saved_stays_in_the_field()
     {
         var setup = SetUp(setAvatar: false);
         Network.Lost = "/display_name";
@@ -102,7 +102,7 @@ public sealed class ProfileTests : LobbyTest
     }
 
     [Fact]
-    public void A_photo_is_shown_before_it_is_sent_and_what_is_none_is_told()
+    public void A_photo_is_shown_before_it_is_sent_and_a_file_that_is_no_photo_is_refused()
     {
         var setup = SetUp(setAvatar: true);
         Press("Continue");
@@ -110,7 +110,7 @@ public sealed class ProfileTests : LobbyTest
         var machine = (ManualMachine)Loop.Machine;
         machine.File = Path.GetTempFileName();
         Pick("Choose a photo");
-        Assert.Contains("This is no photo", Texts);
+        Assert.Contains("This isn’t a photo", Texts);
         Press("OK");
         Loop.Step(1);
 
@@ -120,7 +120,7 @@ public sealed class ProfileTests : LobbyTest
         Press("Use this photo");
         WaitUntil(() => Texts.Contains(NameStep));
         Assert.False(setup.IsCompleted);
-        // The app of each friend holds it in memory.
+        // The photo is sent small, because the app of each friend holds it in memory.
         var sent = Loop.RunUntilEnd(App.Table.Web!.Picture(Users.UserProfile!.ProfileImage!.Url!))!;
         Assert.Equal((768, 512), (sent.Width, sent.Height));
 
@@ -155,7 +155,7 @@ public sealed class ProfileTests : LobbyTest
     }
 
     [Fact]
-    public void A_letter_that_could_not_be_sent_is_told_and_can_be_asked_for_again()
+    public void The_page_says_that_a_letter_could_not_be_sent_and_offers_another()
     {
         isOutboxFull = true;
         Run(Users.Register(Form("another.user@site.org", "x"), default));
@@ -176,7 +176,7 @@ public sealed class ProfileTests : LobbyTest
     }
 
     [Fact]
-    public void Who_goes_back_and_signs_out_is_not_brought_back_by_an_answer_that_comes_late()
+    public void A_late_answer_does_not_bring_back_a_user_who_has_signed_out()
     {
         var validation = new EmailValidationController(App).Execute(default);
         Loop.Step(1);
@@ -196,7 +196,7 @@ public sealed class ProfileTests : LobbyTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_is_signed_out_elsewhere_can_sign_in_again(bool isActivated)
+    public void A_user_whom_the_backend_signs_out_during_a_step_can_sign_in_again(bool isActivated)
     {
         if (isActivated)
             Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
@@ -250,6 +250,6 @@ public sealed class ProfileTests : LobbyTest
         return setup;
     }
 
-    /// <summary>For what takes its time on another thread.</summary>
+    /// <summary>Waits for work on another thread.</summary>
     private void WaitUntil(Func<bool> condition) => Run(AsyncUtil.WaitUntil(default, condition));
 }

@@ -43,9 +43,14 @@ public sealed class TabStrip<T> : Component, ILateUpdated
         return strip;
     }
 
+    /// <summary>Tabs one below the other, equally wide.</summary>
+    public static TabStrip<T> MakeColumn() => Column(spacing: 4).Add(new TabStrip<T>());
+
     public void Add(T value, string key, IconShape? icon = null)
     {
         var button = Button(key, ButtonStyle.Quiet, icon);
+        if (Object.Get<Column>() is not null)
+            button.GrowWidth().Object.Get<Row>()!.Alignment = Align.Left;
         var tab = new Tab(value, button, button.Object.Find<Label>()!);
         button.Clicked += () => Press(tab);
         tabs.Add(value, tab);

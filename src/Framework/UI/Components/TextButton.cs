@@ -8,6 +8,15 @@ public static class TextButton
 
     public static void SetKey(this Button button, string key) => button.SetText(key.Localise());
 
+    /// <summary>Has the button ask more, or less, to be pressed.</summary>
+    public static void SetStyle(this Button button, ButtonStyle style)
+    {
+        button.Colors = style.Colors;
+        button.Object.Get<Box>()?.Fill = style.Fill;
+        button.Object.Find<Label>()?.Style = TextStyle.Button with { Color = style.Text };
+        button.Object.Find<IconPicture>()?.Color = style.Text;
+    }
+
     /// <summary>
     /// Fills the button with another colour, such as that of a player, with dark text on it. While it is pressed, it looks disabled.
     /// </summary>

@@ -31,6 +31,10 @@ public static class Dialog
     public static async Task<bool> Confirm(string key, CancellationToken ct, params object?[] arguments) =>
         (await ShowYesNoMessage($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct)).Yes;
 
+    /// <summary>Asks as <see cref="Confirm"/> does, before something is lost with a yes.</summary>
+    public static async Task<bool> ConfirmLoss(string key, CancellationToken ct, params object?[] arguments) =>
+        (await ShowYesNoWarning($"{key}.title".Localise(), $"{key}.message".LocaliseAndFormat(arguments), ct)).Yes;
+
     public static Task ShowMessage(string title, string body, CancellationToken ct) =>
         Show(MessageDialogController.Message(title, body), ct);
 

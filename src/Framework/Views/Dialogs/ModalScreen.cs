@@ -51,9 +51,9 @@ public abstract class ModalScreen : Screen
     /// A panel as high as its content, which scrolls if the screen is too low. The panel takes presses itself, so
     /// that they don't count as presses beside it.
     /// </summary>
-    protected static SceneObject Window(float width)
+    protected static SceneObject Window(float width, float padding = Padding)
     {
-        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: Padding, shadow: Shadow.High)
+        var panel = Elements.Panel(Theme.Surface, radius: 22, padding: padding, shadow: Shadow.High)
             .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;

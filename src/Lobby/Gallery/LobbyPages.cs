@@ -1,0 +1,46 @@
+using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Zorvik.App.Gallery;
+using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Landing;
+
+namespace Tavorin.Zorvik.Lobby.Gallery;
+
+/// <summary>The lobby of a signed-in user, and the windows in front of it, opened as users open them.</summary>
+internal sealed class LobbyPages : IGalleryPages
+{
+    public IEnumerable<GalleryPage> Pages =>
+    [
+        Page("games"),
+        // The pictures of this page take a while to load.
+        Page("information", null, Icons.Info.Name) with { Seconds = 40 },
+        Page("modes", null, "view.games.play"),
+        Page("rules", null, "view.games.play", "view.play_game.button.private_game"),
+        Page("settings", new Link.Settings()),
+        Page("settings-account", new Link.Settings(SettingState.Account)),
+        Page("side-menu", new Link.SideMenu()),
+    ];
+
+    /// <param name="name">The name of the page.</param>
+    /// <param name="place">Where the visit begins; null for the games.</param>
+    /// <param name="presses">The names of the buttons that are pressed there, one after the other.</param>
+    private static GalleryPage Page(string name, Link? place = null, params string[] presses) => new($"lobby/{name}", async root =>
+    {
+        LobbyContent.Register();
+        var backend = new SampleBackend();
+        var app = await backend.Start(await backend.SignUp("Guest"));
+        await app.Users.Register(new("rowan@example.org", "secret", null, null, null, null, false, null), CancellationToken.None);
+        await app.Backend.Client.Call(UserApi.SetUserDisplayName.With(app.Users.UserProfile!.UserId, new() { DisplayName = "Rowan" }));
+        await app.Users.UpdateProfile();
+        app.Screens.OpenBackground().SetDefaultBackground();
+        new LandingController(app).Execute(place, CancellationToken.None).Forget();
+        foreach (var press in presses)
+        {
+            await Clock.FrameDelay(1);
+            root.FindNamed(press)!.Get<Button>()!.Click();
+        }
+    })
+    {
+        Seconds = 5,
+    };
+}
