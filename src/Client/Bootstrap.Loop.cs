@@ -205,6 +205,7 @@ internal sealed partial class Bootstrap
         SelectGameResult? game = null;
         await AsyncFlow.Branch()
             .AddBranch(end => new LandingController(pass).Execute(link, end), chosen => game = chosen)
+            .AddBranch(connection.TellOfSilence)
             .AddBranch(AskToLeave)
             .Await(ct);
         if (game is not null)

@@ -7,6 +7,7 @@ using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.App.Store;
+using Tavorin.Zorvik.Lobby.Landing;
 using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client;
@@ -17,7 +18,10 @@ namespace Tavorin.Zorvik.Client;
 /// </summary>
 internal sealed class Connection(ZorvikApp app)
 {
-    private const int MillisecondsBetweenTries = 30_000;
+    private const int MillisecondsBetweenTries = 10_000;
+
+    /// <summary>In seconds. People aren't told of a server that is back by then.</summary>
+    private const double ShortInterruption = 3;
 
     private readonly Gatekeeper gatekeeper = app.Gatekeeper;
     private readonly UserManager users = app.Users;
@@ -43,6 +47,9 @@ internal sealed class Connection(ZorvikApp app)
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 
+    /// <summary>Whether the gatekeeper didn't answer when it was asked last.</summary>
+    private bool IsSilent => isSlow || gatekeeper.Info.Status == ServerStatus.Undetermined;
+
     private bool IsReachable => users.LoggedIn || gatekeeper.Info.Status == ServerStatus.Ok;
 
     /// <summary>Asks where the backend is. While it is closed, it asks again, until the user chooses to play without it.</summary>
@@ -51,7 +58,7 @@ internal sealed class Connection(ZorvikApp app)
         do
         {
             spinner.ShowSpinner();
-            isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
+            await AskGatekeeper(ct);
             if (!gatekeeper.IsBackendClosed)
                 return;
             await spinner.HideSpinner(ct);
@@ -66,8 +73,23 @@ internal sealed class Connection(ZorvikApp app)
         if (!gatekeeper.IsBackendClosed && !isSlow)
             await Patience.IsDoneSoon(AppManager.Initialize(app, ct), ct);
         NoteConnection();
-        asking ??= new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct));
+        if (asking is null)
+        {
+            asking = new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct));
+            app.PushMessages.OnConnectionLost += () => GameLoop.Current.After(ShortInterruption, () => AskGatekeeper(ct).Forget());
+        }
         asking.Start();
+    }
+
+    /// <summary>Shows people in the lobby that the backend doesn't answer, for as long as that lasts. Never ends by itself.</summary>
+    public async Task TellOfSilence(CancellationToken ct)
+    {
+        while (true)
+        {
+            await AsyncUtil.WaitUntil(ct, () => IsSilent);
+            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason), ct);
+            await AsyncUtil.WaitUntil(ct, () => !IsSilent);
+        }
     }
 
     /// <summary>Whether users can still sign in. Before a sign-in, the gatekeeper is asked again, since the backend may have gone.</summary>
@@ -117,18 +139,27 @@ internal sealed class Connection(ZorvikApp app)
 
     private async Task KeepSignedIn(CancellationToken ct)
     {
-        if (!users.LoggedIn || gatekeeper.Info.Status != ServerStatus.Ok)
+        var wasSilent = IsSilent;
+        if (!users.LoggedIn || wasSilent || gatekeeper.IsBackendClosed)
+        {
             await gatekeeper.Ask();
+            isSlow = false;
+        }
         if (gatekeeper.IsBackendClosed)
             return;
         await AppManager.Initialize(app, ct);
-        if (!IsOnline)
+        var isBack = wasSilent && !IsSilent;
+        if (!IsOnline || isBack)
             await AppManager.Refresh(app);
+        if (isBack && users.LoggedIn)
+            await users.UpdateProfile(ct);
         await users.KeepSignedIn(ct);
         NoteConnection();
         if (users.LoggedIn && Inventory is { Items.Count: 0 })
             await Inventory.RefreshInventoryItems(ct);
     }
+
+    private async Task AskGatekeeper(CancellationToken ct) => isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);
 
     private void NoteConnection() => IsOnline |= AppManager.IsInitialized && IsReachable;
 }

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -58,6 +59,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     {
         ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic,
         IsRated = !game.Players.IsGuest(game.Players.Local) && game.Online is not null,
+        SecondsOfPatience = TransportTimes.TimeoutTime(isPrivateRoom: !game.IsPublic) / 1000,
     };
 
     /// <summary>The match, its players and its rules.</summary>

@@ -50,6 +50,8 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
             view.OnOver += services.OnlineGameOver;
             view.MoveTimer = timer;
             view.OnPauseChanged += timer.OnPaused;
+            // Nobody moves for a player who reads that the game can't go on.
+            view.ServerStatusDisplay.OnFatalMessage += () => timer.OnPaused(true);
             view.AutoPlayer = new AutoInput<TData>(timer, game.CreateComputerPlayer(new InstantDelay(), setup.Random));
             // In a public game, no player can pause.
             if (setup.IsPrivate && start.PlayerIds.Length > 1)

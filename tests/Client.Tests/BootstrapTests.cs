@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
@@ -32,6 +33,7 @@ public sealed class BootstrapTests : LoopTest
     private ServerStatus status = ServerStatus.Ok;
     private int asked;
     private Action<DeepLinkData, string?> tellOfLink = null!;
+    private Signal eventsEnd = new();
     private ZorvikApp app = null!;
 
     /// <summary>The backend has no messages, unless a test adds some.</summary>
@@ -153,7 +155,7 @@ public sealed class BootstrapTests : LoopTest
         Start();
         Loop.Step(30);
         Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
-        Assert.InRange(asked, 1, 3);
+        Assert.InRange(asked, 1, 5);
         status = ServerStatus.Maintenance;
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));
@@ -251,6 +253,34 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void People_in_the_lobby_read_that_the_server_has_gone_unless_it_is_back_at_once()
+    {
+        Start();
+        SignIn();
+        EndEvents();
+        Loop.Step(5);
+        Assert.Empty(Seen<NoConnectionView>());
+
+        (network.Lost, status) = ("/", ServerStatus.Undetermined);
+        EndEvents();
+        Loop.Step(4);
+        Assert.Single(Seen<NoConnectionView>());
+        network.Requests.Clear();
+        (network.Lost, status) = (null, ServerStatus.Ok);
+        Loop.Step(11);
+        Assert.Empty(Seen<NoConnectionView>());
+        Assert.Contains("GET /user/me", network.Requests);
+        Assert.True(FeatureFlags.Enabled("logging"));
+
+        void EndEvents()
+        {
+            var ended = eventsEnd;
+            eventsEnd = new();
+            ended.Set();
+        }
+    }
+
+    [Fact]
     public void A_user_who_plays_on_without_a_connection_is_told_so_once()
     {
         Start();
@@ -282,7 +312,7 @@ public sealed class BootstrapTests : LoopTest
     {
         Loop.Scene.Root.Size = new(1280, 720);
         var client = network.App();
-        var access = new BackendAccess(client, AskGatekeeper, (_, _, ct) => AsyncUtil.Infinite(ct), new Web(network), server);
+        var access = new BackendAccess(client, AskGatekeeper, (_, _, ct) => eventsEnd.Wait(ct), new Web(network), server);
         app = new ZorvikApp(access, new Preferences(), folder);
         var start = new SceneObject("bootstrap", Loop.Scene.Root).Add(new Bootstrap(change?.Invoke(app) ?? app));
         Run().Forget();
@@ -298,7 +328,7 @@ public sealed class BootstrapTests : LoopTest
     private Task<ApplicationInfo> AskGatekeeper()
     {
         asked++;
-        return Task.FromResult(new ApplicationInfo(status, null, null, flags));
+        return Task.FromResult(new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags));
     }
 
     private void SignIn()

@@ -9,10 +9,10 @@ public sealed class RankingTests : LobbyTest
 {
     [Theory]
     [InlineData("1 2 3", "2 4 9 -1", "1 2 3 4 |9 |-1")]
-    [InlineData("1 2 3", "-1 -1", "1 2 3 |-1 -1")]
-    [InlineData("", "7 3 -1", "7 |-1")]
+    [InlineData("1 2", "2 2b 6 6b", "1 2 2 |6 6")]
+    [InlineData("1 2 3", "-1 -1b", "1 2 3 |-1 -1")]
+    [InlineData("", "7 -1", "7 |-1")]
     [InlineData("", "", "")]
-    [InlineData("1", "0 2", "1 2")]
     public void Friends_follow_the_best_each_once_with_a_gap_where_others_stand_between(string best, string friends, string expected)
     {
         var lines = RankingLines.Of(Ranks(best), [.. Ranks(friends), null]);
@@ -43,7 +43,14 @@ public sealed class RankingTests : LobbyTest
         return visit;
     }
 
-    /// <summary>Players with these places. Their ratings fall from the first to the last.</summary>
+    /// <summary>Players with these places. Of two players who share a place, the second has a "b". Their ratings fall from the first to the last.</summary>
     private static GameRatingDTO[] Ranks(string all) =>
-        [.. all.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select((rank, i) => new GameRatingDTO { Ranking = int.Parse(rank), Rating = 1000 - i })];
+    [
+        .. all.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select((player, i) => new GameRatingDTO
+        {
+            UserProfilePublic = new() { UserId = player.GetHashCode() },
+            Ranking = int.Parse(player.TrimEnd('b')),
+            Rating = 1000 - i,
+        }),
+    ];
 }

@@ -218,7 +218,8 @@ public sealed class SettingsTests : LobbyTest
         var visit = Visit(SettingState.Account);
         Deactivate("wrong");
         Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
-        Press("Continue");
+        Assert.Contains("That’s not your password", Texts);
+        Press("OK");
         Loop.Step(1);
         Assert.Single(Seen<SettingsStatusView>());
         Assert.Equal(DeepLinkingCts.Control.Force, DeepLinkingCts.ControlType);

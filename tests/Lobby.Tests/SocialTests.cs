@@ -38,7 +38,7 @@ public sealed class SocialTests : LobbyTest
     {
         Visit(asked: false);
         Ask("nobody-here");
-        Assert.Contains("Nobody has this id", Texts);
+        Assert.Contains("No other player has this id", Texts);
         Press("OK");
         Loop.Step(0.5);
         Ask($"#{Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash}");

@@ -11,7 +11,7 @@ public sealed class TableMateTests : LobbyTest
     [InlineData("stranger", null, false)]
     [InlineData("asked", "You have asked already", false)]
     [InlineData("friend", null, true)]
-    [InlineData("nobody", "Nobody has this id", true)]
+    [InlineData("nobody", "No other player has this id", true)]
     [InlineData("lost", "No connection", true)]
     [InlineData("guest", null, true)]
     public void A_player_at_the_table_can_be_asked_to_be_friends_again_only_if_no_request_is_open(string who, string? told, bool again)
@@ -36,7 +36,8 @@ public sealed class TableMateTests : LobbyTest
         var menu = seat.Add(new RadialMenu(seat.Add(new Button()), seat.Add(new UiItem())));
         var invite = seat.Add(new PlayerInviteUI(menu, hash, "Marlowe", Color.White));
         new PeopleAtTable(friends, App.Rankings).Invite(invite, default).Forget();
-        Assert.False(invite.Interactable);
+        // Only another player who may become a friend is looked up.
+        Assert.Equal(who is "friend" or "guest", invite.Interactable);
         Network.LetGo();
         Loop.Step(1);
         Assert.Equal(again, invite.Interactable);

@@ -43,7 +43,8 @@ public sealed class Gatekeeper
         var info = await ask();
         if (!answers.IsNews(question))
             return;
-        Info = info;
+        // Without an answer, what was said before still holds.
+        Info = info.Status == ServerStatus.Undetermined ? Info with { Status = info.Status, Message = info.Message } : info;
         Host = info.Host ?? Host;
         MessageDialogController.Contact = Host.Contact;
         GatekeeperService.Follow(Info, backend);

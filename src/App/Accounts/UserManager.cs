@@ -217,11 +217,11 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public Task TryLogout() => LoggedIn ? Logout() : Task.CompletedTask;
 
+    public static bool IsWrongPassword(Exception? error) =>
+        error is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
+
     private static bool Has(UserCredentialsData? credentials) =>
         credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };
-
-    private static bool IsWrongPassword(Exception error) =>
-        error is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
 
     /// <summary>Loads saved credentials. Null if there are none, or if the file can't be read, which is reported.</summary>
     private static async Task<UserCredentialsData?> Load(UserPersistence file)

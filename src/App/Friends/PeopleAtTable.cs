@@ -23,7 +23,7 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
         var (outcome, error) = friends.IsNotInFriendsList(seat.UserHash)
             ? await friends.Invite(seat.UserHash)
             : (InviteOutcome.AlreadyFriends, null);
-        seat.SetPendingInvite(error is null && await friends.IsInvitePending(seat.UserHash));
+        seat.SetPendingInvite(outcome is InviteOutcome.Sent or InviteOutcome.AlreadyInvited);
         ZORAnalytics.InviteFriendMidGame();
         if (error is not null)
             await Dialog.ShowException(error, ct);

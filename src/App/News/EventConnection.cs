@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.App.News;
 public sealed class EventConnection(Configuration settings, HttpMessageHandler handler)
 {
     /// <summary>The server sends something every 15 s, if only a comment. After a longer silence, the connection counts as lost.</summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(40);
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(25);
 
     private readonly HttpClient client = new(handler) { Timeout = TimeSpan.FromSeconds(30) };
     private string lastId = "";

@@ -48,6 +48,9 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private readonly HashSet<string> processed = [];
     private CancellationTokenSource? pause;
 
+    /// <summary>Raised when a connection that has lasted a while is lost. It may be back in a moment.</summary>
+    public event Action? OnConnectionLost;
+
     /// <summary>The names of all events that the backend may send.</summary>
     public static IReadOnlyCollection<string> EventNames => Events.Keys;
 
@@ -147,7 +150,10 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
                 Log.Warning($"{Tag}There is no connection to the backend: {error.Message}");
             }
             if ((Clock.WallTime - start).TotalSeconds > seconds)
+            {
                 seconds = FirstPause;
+                OnConnectionLost?.Invoke();
+            }
             await Pause(seconds, ct);
         }
     }

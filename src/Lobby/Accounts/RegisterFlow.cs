@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
@@ -105,6 +106,9 @@ public sealed class RegisterFlow(AppPass app)
         async person =>
         {
             await app.Users.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+            // They have agreed on this page. Else the app would ask a guest who has refused new terms a second time.
+            if (app.Users.UserProfile is { } user)
+                await new LegalServices(app.Backend.Client).SignLegal(user.UserId);
             return null;
         },
         new Result { ConvertedFromGuest = true },

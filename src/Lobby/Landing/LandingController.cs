@@ -353,7 +353,9 @@ public sealed class LandingController(AppPass app)
     /// <summary>Reads the store's offers, so that its tab can show how many are new. The lobby doesn't wait for them.</summary>
     private async Task ListOffers(CancellationToken ct)
     {
-        await AppManager.Try(() => app.Store.Initialize(ct));
+        // The profile is read anew once a lost connection is back.
+        while (await AppManager.Try(() => app.Store.Initialize(ct)) is not null)
+            await NextEvent.Raised(heard => app.Users.OnProfileUpdated += heard, heard => app.Users.OnProfileUpdated -= heard, ct);
         app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
         if (!ct.IsCancellationRequested && view.IsAlive)
             ShowNews();

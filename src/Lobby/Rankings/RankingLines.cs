@@ -16,12 +16,13 @@ public static class RankingLines
     {
         List<RankingLine> lines = [.. best.OfType<GameRatingDTO>().Select(score => new RankingLine(score))];
         var last = lines.Count > 0 ? lines[^1].Score.Ranking : NoRank;
+        var shown = lines.Select(line => line.Score.UserProfilePublic?.UserId).ToHashSet();
         foreach (var friend in friends.OfType<GameRatingDTO>().OrderByDescending(friend => friend.Rating))
         {
-            // Friends with a place at or above the last line have a line already.
-            if (last >= 0 && friend.Ranking >= 0 && friend.Ranking <= last)
+            if (!shown.Add(friend.UserProfilePublic?.UserId))
                 continue;
-            lines.Add(new(friend, FollowsGap: last >= 0 && friend.Ranking != last + 1));
+            // Players with equal ratings share a place.
+            lines.Add(new(friend, FollowsGap: last >= 0 && (friend.Ranking < 0 || friend.Ranking > last + 1)));
             last = friend.Ranking;
         }
         return lines;

@@ -1,9 +1,9 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Security;
-using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.People;
@@ -142,7 +142,7 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
         {
             var failure = await app.Users.ChangePassword(
                 typed.CurrentPassword, typed.NewPassword, typed.NewPasswordRepeated, CancellationToken.None);
-            isWrong = failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
+            isWrong = UserManager.IsWrongPassword(failure);
             return isWrong ? null : failure;
         }
     }
@@ -169,7 +169,10 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
         if (await Busy.Cover(_ => actions.Deactivate(password), CancellationToken.None) is { } failure)
         {
             links.Dispose();
-            await Dialog.ShowException(failure, ct);
+            if (UserManager.IsWrongPassword(failure))
+                await Dialog.Tell($"{Texts}message.not_deactivated", ct);
+            else
+                await Dialog.ShowException(failure, ct);
             return SettingState.Status;
         }
         return SettingState.Deactivated;

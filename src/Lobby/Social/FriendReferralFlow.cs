@@ -38,7 +38,7 @@ public sealed class FriendReferralFlow(AppPass app)
         var name = Label.Escape(referrer.DisplayName ?? "");
         while (true)
         {
-            var outcome = app.Users.UserProfile is { IsGuest: false }
+            var outcome = app.Users.UserProfile is { IsGuest: false, UserFlags.Activated: true }
                 ? await AddFriend(referrer, name, mustAsk: true, ct)
                 : await SignIn(referrer, name, ct);
             switch (outcome)
@@ -98,14 +98,19 @@ public sealed class FriendReferralFlow(AppPass app)
         return null;
     }
 
-    /// <summary>Signs in a user who is a guest or has no account yet. The device keeps the guest's credentials.</summary>
+    /// <summary>
+    /// Signs in a user who is a guest or has no account yet. The device keeps the guest's credentials. A user who is signed in already
+    /// confirms the address first: without that, nobody can have friends.
+    /// </summary>
     private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
-        await app.Users.TryLogout();
+        var isKnown = app.Users.UserProfile is { IsGuest: false };
+        if (!isKnown)
+            await app.Users.TryLogout();
         var outcome = await new OnboardingController(app).Execute(OnboardingController.Data.CreateFriendReferral(referrer), ct) switch
         {
             OnboardingController.Result.Registered => Outcome.Registered,
-            OnboardingController.Result.LoggedIn => await AddFriend(referrer, name, mustAsk: false, ct),
+            OnboardingController.Result.LoggedIn => await AddFriend(referrer, name, mustAsk: isKnown, ct),
             OnboardingController.Result.Quit => Outcome.Declined,
             _ => Outcome.Failed,
         };

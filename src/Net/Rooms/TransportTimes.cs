@@ -1,7 +1,7 @@
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>How long server and clients wait for each other, in milliseconds.</summary>
-internal static class TransportTimes
+public static class TransportTimes
 {
     /// <summary>After this silence the others in the room hear that a player is away.</summary>
     public const int AfkTime = 4000;

@@ -9,9 +9,20 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// </summary>
 public sealed class ServerStatusDisplay : Component
 {
-    /// <summary>Errors that mean that the local player has dropped out.</summary>
-    private static readonly NetworkErrorType[] Dropped =
-        [NetworkErrorType.AfkKick, NetworkErrorType.ConnectionLost, NetworkErrorType.Choked, NetworkErrorType.DeadLink];
+    private const string Texts = "view.maingame.errors.";
+
+    /// <summary>
+    /// The key of the text that tells what an error means for the rating. If the server is down, a game doesn't count. The device can't tell that
+    /// from a lost connection of its own.
+    /// </summary>
+    private static readonly Dictionary<NetworkErrorType, string> Ratings = new()
+    {
+        [NetworkErrorType.AfkKick] = "dropped_out",
+        [NetworkErrorType.Choked] = "dropped_out",
+        [NetworkErrorType.Unexpected] = "dropped_out_or_server",
+        [NetworkErrorType.ConnectionLost] = "dropped_out_or_server",
+        [NetworkErrorType.DeadLink] = "dropped_out_or_server",
+    };
 
     private bool hasServerEnded;
     private bool isDisplayingFatalMessage;
@@ -28,6 +39,9 @@ public sealed class ServerStatusDisplay : Component
     /// <summary>Whether the game counts in the rankings for this player.</summary>
     public bool IsRated { private get; init; }
 
+    /// <summary>After so many seconds of silence the device gives up the game server.</summary>
+    public int SecondsOfPatience { private get; init; }
+
     /// <summary>The game has ended regularly, so players who leave now cause no error.</summary>
     public void NotifyServerQuit() => hasServerEnded = true;
 
@@ -43,8 +57,14 @@ public sealed class ServerStatusDisplay : Component
             return;
         var error = new NetworkErrorMessageHelper().GetErrorData(type);
         var body = error.BodyLocalisationKey + (type == NetworkErrorType.OtherPlayerRageQuit && !ShowRankingMessages ? "_rankings" : "");
-        var rating = IsRated && Dropped.Contains(type) ? " " + "view.maingame.errors.dropped_out".Localise() : "";
-        ShowFatalMessage(error.TitleLocalisationKey.Localise(), body.Localise() + rating, Lifetime).Forget();
+        var cause = type switch
+        {
+            NetworkErrorType.Unexpected => $"{Texts}broke_off".Localise(),
+            NetworkErrorType.ConnectionLost => $"{Texts}silence".LocaliseAndFormat(SecondsOfPatience),
+            _ => "",
+        };
+        var rating = IsRated && Ratings.TryGetValue(type, out var key) ? $"{Texts}{key}".Localise() : "";
+        ShowFatalMessage(error.TitleLocalisationKey.Localise(), $"{cause} {body.Localise()} {rating}".Trim(), Lifetime).Forget();
     }
 
     private async Task ShowFatalMessage(string title, string body, CancellationToken ct)

@@ -111,7 +111,8 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         else
         {
             chat.MuteAudio(UserID, muted);
-            badge.Active = muted;
+            // A friend whose own microphone is closed can't be heard, whatever is pressed here.
+            Refresh();
         }
         ZORAnalytics.MuteAudio("undefined", "undefined", muted, IsMe);
     }

@@ -175,6 +175,8 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Equal(transfers is not false, Users.UserProfile!.UserId == guest);
         Assert.Equal(transfers is null, Users.UserProfile!.IsGuest);
         Assert.Equal(transfers is not true, Users.GuestUserCredentials is not null);
+        // Whoever has agreed on the page isn't asked once more.
+        Assert.Equal(transfers is null ? 2 : 4, Network.Requests.Count(line => line.Contains("/legal/") && line.Contains("/sign")));
         Assert.Equal(
             [$"[ZOR-ANALYTICS] convert_guest_initiated screen_name=LandingController", $"[ZOR-ANALYTICS] {outcome} screen_name=LandingController"],
             Logged.Where(line => line.Contains("convert_guest")));

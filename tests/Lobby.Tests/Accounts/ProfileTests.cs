@@ -2,9 +2,11 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Lobby.Tests.Accounts;
@@ -152,6 +154,38 @@ public sealed class ProfileTests : LobbyTest
 
         validation = new EmailValidationController(App).Execute(default);
         Assert.True(validation.Result.Validated);
+    }
+
+    [Fact]
+    public void A_friends_link_asks_for_a_confirmed_address_first()
+    {
+        var marlowe = SignUp("Marlowe");
+        Confirm(letters[1]);
+        Run(Users.UpdateProfile());
+        var friend = Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash;
+        var address = Loop.RunUntilEnd(DeepLinkingManager.ConstructDeepLink(
+            marlowe, default, (LinkingConstants.AppLinkId, new Link.Referral(friend).Text)));
+        var journey = new FriendReferralFlow(App).Execute((Link.Referral)Link.ReadFromOutside(address!)!, default);
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("new.user+1@site.org"));
+        Confirm(letters[0]);
+        Loop.Step(6);
+        foreach (var button in new[] { "Continue", "Continue", "Not now" })
+        {
+            Press(button);
+            Loop.Step(1);
+        }
+        Seen<TextField>().Single().Text = "Robin";
+        foreach (var button in new[] { "Continue", "Yes", "close" })
+        {
+            Press(button);
+            Loop.Step(1);
+        }
+        Assert.True(journey.IsCompletedSuccessfully);
+        Assert.Equal(["Marlowe"], App.Friends.FriendList.Select(found => found.DisplayName));
+
+        void Confirm(Letter letter) =>
+            Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code })));
     }
 
     [Fact]

@@ -84,7 +84,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
-    public void The_table_waits_for_a_game_server_that_falls_silent()
+    public void The_table_waits_for_a_game_server_that_falls_silent_and_then_says_that_it_has_gone()
     {
         new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default).Forget();
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
@@ -96,6 +96,11 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         server.Object.Active = true;
         Loop.Step(2);
         Assert.DoesNotContain("Waiting for the table…", Texts);
+
+        server.Object.Active = false;
+        Loop.Step(150);
+        Assert.Contains("The connection was lost", Texts);
+        Assert.Contains(Texts, text => text.StartsWith("For 60 seconds nothing came from the game server."));
     }
 
     [Fact]

@@ -86,7 +86,7 @@ public sealed class GameLauncherTests : LoopTest
         Loop.Step(3);
         games[0].End.SetException(new InvalidOperationException("The cards are gone"));
         Loop.Step(1);
-        Assert.Equal(["Sorry about that", "Something went wrong, and the game had to stop. Please start a new one.", "OK"], Texts);
+        Assert.Equal(["Sorry about that", "This game can’t go on. You can start a new one.", "OK"], Texts);
         Press("OK");
         Loop.RunUntilEnd(playing);
         Loop.Step(1);

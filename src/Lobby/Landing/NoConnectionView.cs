@@ -1,0 +1,28 @@
+using Tavorin.Nimbrel.Views;
+using static Tavorin.Nimbrel.UI.Elements;
+
+namespace Tavorin.Zorvik.Lobby.Landing;
+
+/// <summary>A strip above every page of the lobby, while the backend can't be reached.</summary>
+/// <param name="reason">What is wrong, as it stands.</param>
+public sealed class NoConnectionView(string reason) : Screen
+{
+    private const float Radius = 8;
+
+    public override string DisplayName => "NoConnection";
+
+    protected override SceneObject Build()
+    {
+        // It hangs from the window's edge, where every page leaves room.
+        var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, Radius, 16, 1)).At(Align.Upper, 0, Radius).With(
+            Plain(TextStyle.Small with { Color = Theme.Ink }, reason).OnOneLine());
+        return Layer().With(strip);
+    }
+
+    protected override void Configure(View view)
+    {
+        view.AlwaysOnTop = true;
+        view.DisableViewsUnderneath = false;
+        view.ExcludeFromViewHistory = true;
+    }
+}
