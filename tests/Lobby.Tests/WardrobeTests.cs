@@ -133,11 +133,15 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void Items_that_the_user_owns_are_not_advertised()
+    public void Items_that_the_user_owns_or_cannot_buy_any_more_are_not_advertised()
     {
         Start("Rowan");
         var backs = Inventory.GetCardBacks();
-        StoreItem[] offers = [Offer(ItemType.Back, 99, backs[0].InventoryItem!.Name), Offer(ItemType.Front, 98, "Others")];
+        StoreItem[] offers =
+        [
+            Offer(ItemType.Back, 99, backs[0].InventoryItem!.Name), Offer(ItemType.Front, 98, "Others"),
+            Offer(ItemType.Front, 97, "Ended") with { End = Clock.UtcNow.UtcDateTime.AddDays(-1) },
+        ];
         Assert.Empty(InventoryFlow.GetUnownedItemsOfType(offers, ItemType.Back, backs));
         Assert.Equal(["art 98"], InventoryFlow.GetUnownedItemsOfType(offers, ItemType.Front, Inventory.GetCardFronts()));
     }

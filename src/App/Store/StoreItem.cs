@@ -58,6 +58,9 @@ public sealed record StoreItem(
 
     public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !IsBack;
 
+    /// <summary>Whether the user has taken these coins, and can take them again the next day. Not if the offer ends before.</summary>
+    public bool ComesBack { get; set; }
+
     /// <summary>When the user can take the same coins again.</summary>
     public DateTime NextPresent => End.Date.AddDays(1);
 
@@ -70,13 +73,14 @@ public sealed record StoreItem(
         && !FeatureFlags.Enabled(FeatureFlagsConstants.StoreEquipNowDisabled);
 
     /// <summary>Whether the user took these coins on an earlier day, and can take them again.</summary>
-    private bool IsBack => IsPresent && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
+    private bool IsBack => ComesBack && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
 
     /// <summary>Marks the offer as bought.</summary>
     public void Purchase()
     {
+        var today = Clock.UtcNow.UtcDateTime.Date;
         if (IsPresent)
-            End = Clock.UtcNow.UtcDateTime.Date;
+            (ComesBack, End) = (!IsLimitedOffer || End > today.AddDays(1), today);
         else if (Type != ItemType.Unknown)
             (Owned, Equipped) = (true, false);
     }

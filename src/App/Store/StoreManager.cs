@@ -49,15 +49,21 @@ public sealed class StoreManager(ApiClient backend)
             offers = [.. listed.Select(ToStoreItem)];
     }
 
-    private static StoreItem ToStoreItem(StoreItemDTO item) => new(
-        $"{item.Id}",
-        item.ImageUrl,
-        item.Name ?? "",
-        ItemTypeHelper.ToItemType(item.Type),
-        CostGenerator.CreateCost(item),
-        (item.InventoryItems ?? []).Convert(),
-        item.Index,
-        item.End.InUtc());
+    private static StoreItem ToStoreItem(StoreItemDTO item)
+    {
+        var offer = new StoreItem(
+            $"{item.Id}",
+            item.ImageUrl,
+            item.Name ?? "",
+            ItemTypeHelper.ToItemType(item.Type),
+            CostGenerator.CreateCost(item),
+            (item.InventoryItems ?? []).Convert(),
+            item.Index,
+            item.End.InUtc());
+        // The backend lists coins that can't be had now only if they come back.
+        offer.ComesBack = offer is { IsPresent: true, IsExpired: true };
+        return offer;
+    }
 
     private static TimeSpan Seconds(int seconds, int days = 0, int hours = 0) => new(days, hours, 0, seconds);
 

@@ -43,7 +43,7 @@ public sealed class StoreService
     public void ClearOwnedItems() => storeItems.RemoveAll(item => item.Owned);
 
     /// <summary>Coins that were taken stay in the list, since they can be taken again.</summary>
-    public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.IsPresent);
+    public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.ComesBack);
 
     public void MarkAsSeen(params IReadOnlyCollection<string> itemIds)
     {

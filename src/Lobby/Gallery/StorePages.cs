@@ -42,7 +42,8 @@ internal sealed class StorePages : IGalleryPages
                 Offer("Avatar", ItemType.Avatar, 60, "Ingrid", "Bids low and takes it all.", "Avatar_Ingrid"),
                 Offer("Pack", ItemType.Pack, 180, "Bright Sparks", "", "Avatar_Mei", "Avatar_Priya", "Avatar_Zuri", "Avatar_Yuki"),
                 Offer("HardCoin", ItemType.HardCoin, 0, "Small Change", "A present for you, every day.", "") with { TierId = "standard" },
-                Offer("Taken", ItemType.HardCoin, 0, "A Handful", "A present for you, every day.", "") with { TierId = "mid", End = now.Date },
+                Offer("Taken", ItemType.HardCoin, 0, "A Handful", "A present for you, every day.", "")
+                    with { TierId = "mid", End = now.Date, ComesBack = true },
                 Offer("Premium", ItemType.HardCoin, 0, "A Purse", "A present for you, every day.", "") with { TierId = "premium" },
                 Offer("Top", ItemType.HardCoin, 0, "A Treasury", "A present for you, every day.", "") with { TierId = "top" },
             ]);

@@ -128,7 +128,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private void ShowCost()
     {
         isExpired = Item.IsExpired;
-        var isTaken = isExpired && Item.IsPresent;
+        var isTaken = isExpired && Item.ComesBack;
         price.SetData(Item.Cost, isTaken ? "view.store.again".LocaliseAndFormat(OfferTime.Short(Item.NextPresent - Clock.UtcNow.UtcDateTime)) : null);
         price.ShownIf(price.Object.Active && !Item.CanBeEquipped);
         EquipButton.ShownIf(Item.CanBeEquipped);

@@ -160,7 +160,7 @@ internal sealed class StoreHighlight : Component
         time.ShownIf(item.IsLimitedOffer && !item.Owned);
         if (!item.IsLimitedOffer)
             return;
-        var left = (item is { IsExpired: true, IsPresent: true } ? item.NextPresent : item.End) - Clock.UtcNow.UtcDateTime;
+        var left = (item is { IsExpired: true, ComesBack: true } ? item.NextPresent : item.End) - Clock.UtcNow.UtcDateTime;
         var limit = $"{Texts}limited_offer";
         time.SetPlain(
             OfferTime.Long(left) is not { } words ? $"{limit}.expired".Localise()

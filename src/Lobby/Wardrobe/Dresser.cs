@@ -43,7 +43,8 @@ internal sealed class Dresser(AppPass app, InventoryView table)
                 show = () => table.UpdateAvatar(face);
                 break;
         }
-        if (shown[kind] == id && !ct.IsCancellationRequested)
+        // The background belongs to all pages: a picture that comes after the table was closed must not cover it.
+        if (shown[kind] == id && !ct.IsCancellationRequested && table.IsAlive)
             show();
     }
 }

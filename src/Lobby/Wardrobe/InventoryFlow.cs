@@ -94,11 +94,11 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
             .OfType<CardSide>().Select(front => front.With(CardHalo.Shadow)),
     ];
 
-    /// <summary>The content ids of offers that the user doesn't own. They are compared by name, because offers have other ids than items.</summary>
+    /// <summary>The content ids of what the user can still buy. Items are compared by name, because offers have other ids than items.</summary>
     public static IReadOnlyList<string> GetUnownedItemsOfType(
         IEnumerable<StoreItem> offers, ItemType type, IReadOnlyCollection<UserInventoryItemData> ownedItemsOfType) =>
     [
-        .. offers.Where(offer => offer.Type == type && ownedItemsOfType.All(own => own.InventoryItem?.Name != offer.Name))
+        .. offers.Where(offer => offer.Type == type && !offer.IsExpired && ownedItemsOfType.All(own => own.InventoryItem?.Name != offer.Name))
             .Select(offer => offer.GetFirstRemoteContentId()).OfType<string>(),
     ];
 

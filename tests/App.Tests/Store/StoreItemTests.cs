@@ -43,6 +43,18 @@ public sealed class StoreItemTests : LoopTest
     }
 
     [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    public void Coins_of_a_limited_offer_come_back_until_its_last_day(int days, bool expected)
+    {
+        var coins = Offer(ItemType.HardCoin) with { End = Clock.UtcNow.UtcDateTime.Date.AddDays(days) };
+        coins.Purchase();
+        Assert.Equal((true, expected), (coins.IsExpired, coins.ComesBack));
+        Loop.Step(24 * 3600);
+        Assert.Equal(!expected, coins.IsExpired);
+    }
+
+    [Theory]
     [InlineData(ItemType.Pack, ItemType.Back, "CardBack", CardBack, CardBack)]
     [InlineData(ItemType.Pack, ItemType.Pack, "Mixed", CardBack, InventoryItemType.Table)]
     [InlineData(ItemType.Pack, ItemType.Pack, "Emote", Emote, Emote)]
