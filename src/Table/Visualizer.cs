@@ -132,7 +132,14 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
     {
         if (!visuals.TryGetValue(card.ID, out var visual))
         {
-            visual = new SceneObject($"Card {card.ID}", container) { Size = CardSize, Active = false }.Add<CardVisual>();
+            // The place is measured from the table's corner, so a card arrives right even while the window changes its size.
+            visual = new SceneObject($"Card {card.ID}", container)
+            {
+                AnchorMin = Vector2.Zero,
+                AnchorMax = Vector2.Zero,
+                Size = CardSize,
+                Active = false,
+            }.Add<CardVisual>();
             visual.OnPickedUp += () => Arrange(game.AnimateCard);
             visual.OnDropped += Dropped;
             visual.OnPutBack += PutBack;

@@ -87,6 +87,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override void Show(SolitaireData data)
     {
+        if (data.Phase == SolitairePhase.None)
+            scores.ResetScoreboard();
         scores.UpdateScore(data);
         points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
         moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
@@ -105,7 +107,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         wish = SolitaireAction.None;
         hasAskedStuck = hasAnsweredAutoComplete = false;
-        scores.ResetScoreboard();
+        UpdateRankings([]);
     }
 
     protected override void MenuAnswered(ScoreboardSelection selection)
@@ -217,7 +219,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private void KeyPressed(Key key, Modifiers modifiers)
     {
-        if (!Scoreboard.IsOpen && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
+        if (!Scoreboard.IsOpen && !Dialog.IsShowingDialog && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
             undoButton.Click();
     }
 }

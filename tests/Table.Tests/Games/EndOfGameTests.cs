@@ -26,6 +26,7 @@ public sealed class EndOfGameTests : PlayedGameTest
             GameMode.Euchre => Start<EuchreView>(mode, players: 4),
             _ => Start<SolitaireView>(mode, players: 1),
         };
+        Loop.Step(1);
         var boards = view.View.Object.Find<CoreScoreboard>()!;
         boards.UpdateRankings([new RankingData("You", RankDelta: 1, RatingDelta: -0.25, NewRank: 2, ShowRating: true)]);
         boards.ShowEndGameScoreboard(ScoreboardSelection.Quit).Forget();

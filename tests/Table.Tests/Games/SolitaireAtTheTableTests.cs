@@ -105,6 +105,19 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(PlaceOf("4S").X, PlaceOf("3D").X);
     }
 
+    [Fact]
+    public void A_card_arrives_at_its_place_while_the_window_changes_its_size()
+    {
+        Show("7 3D, 8 4S");
+        Tap("3D", seconds: 0.1);
+        for (var frame = 0; frame < 60; frame++)
+        {
+            Loop.Scene.Root.Size = frame % 2 == 0 ? new(1600, 900) : new(1280, 720);
+            Loop.Step();
+        }
+        Assert.Equal(PlaceOf("4S").X, PlaceOf("3D").X);
+    }
+
     [Theory]
     [InlineData(Key.U, Modifiers.None, true)]
     [InlineData(Key.Z, Modifiers.Control, true)]
@@ -201,6 +214,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Show(begun);
         ChooseNewGame();
         Assert.Contains("This one ends here with 10 points. You can’t come back to it.", Texts);
+        Loop.Keys.Press(Key.U);
         Press("No");
         Loop.Step(3);
         Assert.Empty(server.Answers);
@@ -238,6 +252,27 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
 
         Assert.Equal([(1, action)], server.Actions);
         Assert.Equal(leaves, quit.IsCompleted);
+    }
+
+    [Fact]
+    public void The_next_deal_shows_neither_the_points_nor_the_ranking_of_the_last()
+    {
+        var won = SolitaireTable.Read("").AutoComplete() with { Phase = SolitairePhase.End };
+        Show(won);
+        ViewController.Instance!.GetView<SolitaireView>().UpdateRankings([new("ada", 2, 12.4, 3, true)]);
+        seat!.PushAction(GameActions.StartGame);
+        Show(won);
+        Show(won.ResetData());
+        Press("menu");
+        Loop.Step(0.5);
+        Assert.Contains("No points yet. Each card that you play to a foundation brings some.", Texts);
+        Assert.DoesNotContain(Texts, text => text.Contains("card played to a foundation"));
+        Press("Continue");
+        Loop.Step(0.5);
+
+        seat.PushAction(GameActions.EndGame);
+        Loop.Step(5);
+        Assert.DoesNotContain(Texts, text => text.Contains("ranking"));
     }
 
     [Fact]
