@@ -87,6 +87,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override void Show(SolitaireData data)
     {
+        // Not before that: when a new deal starts, the game shows the last state of the old one again.
         if (data.Phase == SolitairePhase.None)
             scores.ResetScoreboard();
         scores.UpdateScore(data);
