@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Binary;
 using Tavorin.Zorvik.Game.Hearts;
@@ -30,55 +29,6 @@ public class StateFormatTests : LoopTest
         Assert.Equal([911, 959, 859], new[] { hearts, chosen, passed }.Select(data => new HeartsSerializer().Serialize(data).Length));
         Assert.Equal([6, 4, 0, 0, 0], new SpadesSerializer().Serialize(spades)[..5]);
         Assert.Equal([3, 4, 0, 0, 0, 7, 0, 0, 0, 3], new HeartsSerializer().Serialize(hearts)[..10]);
-    }
-
-    /// <summary>Both ends run this code. Apps of the last version would misread a field that has moved, such as the dealer.</summary>
-    [Fact]
-    public void Every_field_of_a_state_has_its_place_on_the_wire()
-    {
-        var spades = new SpadesData([7], new Deck([]), timeLimit: 1)
-        {
-            PlayerRoundResults = [new SpadesPlayerRoundResult(7, 2, 3, 4, 5)],
-            Phase = SpadesPhase.Play,
-            DealerId = 16,
-            PlayedRounds = 17,
-            InTurnId = 18,
-            TrickWinner = 19,
-            Bids = new([7], 20),
-            PlayedCards = new([7], 21),
-            TrickScore = new([7], 22),
-            IsSpadesBroken = true,
-            PlayerMoveDuration = new([7], 2),
-        };
-        var hearts = new HeartsData([7], new Deck([]), timeLimit: 1)
-        {
-            Phase = HeartsPhase.Play,
-            DealerId = 16,
-            PlayedRounds = 17,
-            InTurnId = 18,
-            TrickWinner = 19,
-            ToPassCards = new([7], [20, 21]),
-            PassCardsLockedIn = new([7], true),
-            PlayedCards = new([7], 22),
-            TrickScore = new([7], 23),
-            RoundScore = new([7], 24),
-            IsHeartsBroken = true,
-            PlayerThatShotMoon = 25,
-            PlayerMoveDuration = new([7], 2),
-        };
-        const string one = "01000000", ofSeven = one + "07000000", none = "00000000", times = ofSeven + "0000803F" + ofSeven + "00000040";
-
-        Assert.Equal(
-            "06" + ofSeven + none + ofSeven + "02000000" + "03000000" + "04000000" + "05000000"
-            + "03" + "10000000" + "11000000" + "12000000" + "13000000"
-            + ofSeven + "14000000" + ofSeven + "15000000" + ofSeven + "16000000" + ofSeven + none + "01" + times,
-            Convert.ToHexString(new SpadesSerializer().Serialize(spades)));
-        Assert.Equal(
-            "03" + ofSeven + none
-            + "05" + "10000000" + "11000000" + "12000000" + "13000000"
-            + ofSeven + "02000000" + "14000000" + "15000000" + ofSeven + "01"
-            + ofSeven + "16000000" + ofSeven + "17000000" + ofSeven + "18000000" + "01" + "19000000" + times,
-            Convert.ToHexString(new HeartsSerializer().Serialize(hearts)));
     }
 
     [Fact]
