@@ -29,7 +29,9 @@ internal static class Options
             : throw new ArgumentException($"--{name} has to be like https://cards.example.org, and not \"{value}\".");
 
     public static string ExistingFolder(string name, string value) =>
-        Directory.Exists(value) ? Path.GetFullPath(value) : throw new ArgumentException($"--{name} needs a folder, and there is none at \"{value}\".");
+        Directory.Exists(value)
+            ? Path.GetFullPath(value)
+            : throw new ArgumentException($"--{name} needs a folder, and there is none at \"{value}\".");
 
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>
