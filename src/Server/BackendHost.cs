@@ -52,6 +52,9 @@ public static class BackendHost
     private static readonly Reply TooLarge =
         new(413, "application/json", """{"error":"INVALID_VALUE","message":"No request may be that large."}"""u8.ToArray());
 
+    private static readonly Reply Unreadable =
+        new(400, "application/json", """{"error":"INVALID_VALUE","message":"This request can't be read."}"""u8.ToArray());
+
     public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
     /// <param name="args">The command line.</param>
@@ -77,7 +80,7 @@ public static class BackendHost
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
         if (options["address"] is { } known)
-            settings = settings with { Address = Options.Address(known) };
+            settings = settings with { Address = Options.Address("address", known) };
         var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };
         Uri? site = null;
         if (options["outbox"] is { } outbox)
@@ -86,8 +89,9 @@ public static class BackendHost
             site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
-        if (options["content"] is { } art)
-            settings = settings with { HostItems = Path.Combine(art, "items.json") };
+        var content = options["content"] is { } art ? Options.ExistingFolder("content", art) : null;
+        if (content is not null)
+            settings = settings with { HostItems = Path.Combine(content, "items.json") };
         var service = only == "games" ? null : new ZorvikService(settings with { ForgetsGuests = true });
         var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;
@@ -112,6 +116,8 @@ public static class BackendHost
         });
 
         var app = builder.Build();
+        var sending = new Sending();
+        app.Use((context, next) => RefuseUnreadable(context, next, sending));
         if (site is { IsLoopback: true })
         {
             // The host's logging begins after this method.
@@ -126,23 +132,23 @@ public static class BackendHost
                 await next(context);
             });
         }
-        app.Map("/service", place => place.Run(context => Send(context, health.Reply)));
-        if (options["content"] is { } content)
+        app.Map("/service", place => place.Run(context => sending.Send(context, health.Reply)));
+        if (content is not null)
         {
-            var files = new PhysicalFileProvider(Path.GetFullPath(content));
+            var files = new PhysicalFileProvider(content);
             app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = files });
         }
         else
         {
             // An empty list, so that no app reports a missing one.
             var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
-            app.Map(ContentPath, lists => lists.Run(context => Send(context, nothing)));
+            app.Map(ContentPath, lists => lists.Run(context => sending.Send(context, nothing)));
         }
         if (service is not null)
         {
             LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
-            app.Run(async context => await Send(context, await Answer(context.Request, service)));
+            app.Run(async context => await sending.Send(context, async () => await Answer(context.Request, service)));
         }
         return app;
     }
@@ -154,15 +160,33 @@ public static class BackendHost
             return null;
         if (account?.Split(':', 2) is not [var name, var password])
             throw new ArgumentException("ZORVIK_GAMESERVER has to be name:password, the same as on the backend's side.");
+        var server = address is null ? InProcess.Server : Options.Address("backend", address);
         HttpMessageHandler way = service is null ? new SocketsHttpHandler() : new OtherThread(new InProcess(service));
         return new ApiClient(
-            new Configuration { BasePath = new ZorvikRemoteConfig(address ?? InProcess.Server).BasePath, Username = name, Password = password },
+            new Configuration { BasePath = new ZorvikRemoteConfig(server).BasePath, Username = name, Password = password },
             new Web(way));
     }
 
     /// <summary>The path, still escaped. Otherwise, a "/" within an argument would look like one between two arguments.</summary>
     internal static string PathOf(HttpRequest request) =>
         request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
+
+    /// <summary>
+    /// Answers requests whose body is too large, broken or no form. ASP.NET Core would log each with a long stack trace, and so any sender
+    /// could fill the disk.
+    /// </summary>
+    private static async Task RefuseUnreadable(HttpContext context, RequestDelegate next, Sending sending)
+    {
+        try
+        {
+            await next(context);
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException
+            && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
+        {
+            await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : Unreadable);
+        }
+    }
 
     private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
@@ -174,14 +198,7 @@ public static class BackendHost
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
-        try
-        {
-            return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest), request.HttpContext.RequestAborted);
-        }
-        catch (BadHttpRequestException error) when (error.StatusCode == TooLarge.Status)
-        {
-            return TooLarge;
-        }
+        return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest), request.HttpContext.RequestAborted);
     }
 
     private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
@@ -201,12 +218,4 @@ public static class BackendHost
         { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8)),
         var address => $"{address}",
     };
-
-    private static async Task Send(HttpContext context, Reply reply)
-    {
-        context.Response.StatusCode = reply.Status;
-        context.Response.ContentType = reply.ContentType;
-        context.Response.ContentLength = reply.Body.Length;
-        await context.Response.Body.WriteAsync(reply.Body, context.RequestAborted);
-    }
 }

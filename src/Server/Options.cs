@@ -17,16 +17,21 @@ internal static class Options
             if (!name.StartsWith("--", StringComparison.Ordinal)
                 || (!name.Contains(':') && !Names.Contains(name[2..], StringComparer.OrdinalIgnoreCase)))
                 throw new ArgumentException($"There is no option \"{name}\". --help tells which there are.");
-            if (!hasValue && (++i == args.Length || args[i].StartsWith("--", StringComparison.Ordinal)))
+            if (hasValue ? args[i].EndsWith('=') : ++i == args.Length || args[i].Length == 0 || args[i].StartsWith("--", StringComparison.Ordinal))
                 throw new ArgumentException($"{name} needs a value. --help tells which.");
         }
     }
 
-    /// <summary>The address of this server for users, without a "/" at the end.</summary>
-    public static string Address(string value) =>
+    /// <summary>The address of a server, without a "/" at the end.</summary>
+    public static string Address(string name, string value) =>
         Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
             ? address.AbsoluteUri.TrimEnd('/')
-            : throw new ArgumentException($"--address has to be like https://cards.example.org, and not \"{value}\".");
+            : throw new ArgumentException($"--{name} has to be like https://cards.example.org, and not \"{value}\".");
+
+    public static string ExistingFolder(string name, string value) =>
+        Directory.Exists(value)
+            ? Path.GetFullPath(value)
+            : throw new ArgumentException($"--{name} needs a folder, and there is none at \"{value}\".");
 
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>

@@ -49,6 +49,8 @@ public sealed class HealthTests : IDisposable
     [InlineData("--dta /srv", "no option \"--dta\"")]
     [InlineData("games", "no option \"games\"")]
     [InlineData("--data", "--data needs a value")]
+    [InlineData("--outbox=", "--outbox needs a value")]
+    [InlineData("--content /none", "--content needs a folder")]
     [InlineData("--port http", "--port needs a port")]
     [InlineData("--games games.example", "--games needs a port")]
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]

@@ -210,10 +210,17 @@ public class RoomTests
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
+        // The host can't keep the stranger waiting: neither by making the room public again, nor by changing it when all are ready.
+        await Ready(stranger, room);
+        Assert.Equal("1:not 2:not 4:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        await Ready(guest, room);
+        await Ready(host, room);
+        Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
+
         // When the host leaves, the computer player and the invitations are gone, too.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         var left = await guest.App.Call(RoomApi.GetRoom.With(room));
-        Assert.Equal(("2:not 4:not", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Equal(("2:ready 4:ready", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
         Assert.Empty(await Invitations(late));
     }
 
@@ -304,6 +311,41 @@ public class RoomTests
         Assert.Equal(own, await Seat(strangers[2]));
 
         static async Task<long> Seat(Person person) => (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+    }
+
+    [Fact]
+    public async Task Another_new_guest_each_time_who_never_comes_to_the_table_cannot_stop_all_games()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ann, ben) = (await service.Person(), await service.Person());
+        await Join(ann);
+        var room = await Join(ben);
+        await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+        await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new()
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = new() { [$"{ann.Id}"] = 1, [$"{ben.Id}"] = 2 },
+        }));
+
+        room = await Join(ann);
+        for (var i = 0; i < 30; i++)
+        {
+            var absent = await NewGuest();
+            await Join(absent);
+            await Ready(ann, room);
+            await Ready(absent, room);
+            await service.GameServer().Call(GameserverApi.EventPlayersMissing.With(room, new() { UserIds = [absent.Id] }));
+        }
+        Assert.Equal("TOO_MUCH", await Refusal(Join(await NewGuest())));
+        Assert.Equal(room, await Join(ben));
+
+        async Task<Person> NewGuest() => await Of(await service.Guest());
+
+        static async Task<long> Join(Person person)
+        {
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+            return (await person.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        }
     }
 
     [Fact]

@@ -158,6 +158,10 @@ internal static class Sessions
         "INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)",
         new { userId, Address = AddressOf(call), call.Now });
 
+    /// <summary>The network address that a user has used last, in the form in which it is stored.</summary>
+    public static string? LastAddress(Call call, long userId) => call.Data.ExecuteScalar<string?>(
+        "SELECT hex(address) FROM familiar_address WHERE user_id = @userId ORDER BY used_at DESC", new { userId });
+
     /// <summary>Deletes the network addresses that some users have not used for long.</summary>
     public static void ForgetAddresses(Call call, long firstUser, long lastUser) => call.Data.Execute(
         "DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest",

@@ -159,7 +159,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     private void Count(Use use)
     {
         if (!Usage.TryTake(use))
-            throw new Refusal("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
+            throw Refusal.TooMuch;
     }
 
     /// <summary>Undoes the changes that are not saved.</summary>

@@ -100,8 +100,9 @@ internal static class RoomHandlers
         return RoomRecords.Of(call, Rooms.Get(call, roomId));
     }
 
+    /// <summary>In a public room, strangers are on their way to the table once all are ready, and the host can't hold them up any more.</summary>
     private static Room AsHost(Call call, long roomId) =>
-        Rooms.Get(call, roomId) is { State: RoomState.Open } room && room.HostId == call.UserId
+        Rooms.Get(call, roomId) is { State: RoomState.Open } room && room.HostId == call.UserId && (!room.Public || Rooms.IsWaiting(call, room))
             ? room
             : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
 

@@ -19,7 +19,7 @@ internal sealed class Usage(TimeProvider time)
         {
             foreach (var use in uses)
             {
-                if (use.Whom is not null && After(use) > Now + use.Limit.Milliseconds)
+                if (use.Whom is not null && IsUsedUp(use))
                     return false;
             }
             foreach (var use in uses)
@@ -31,6 +31,13 @@ internal sealed class Usage(TimeProvider time)
                 ForgetHalf();
             return true;
         }
+    }
+
+    /// <summary>Whether a limit doesn't allow a use at the moment.</summary>
+    public bool IsUsedUp(Use use)
+    {
+        lock (free)
+            return After(use) > Now + use.Limit.Milliseconds;
     }
 
     /// <summary>Takes uses back that didn't happen after all.</summary>

@@ -85,7 +85,7 @@ internal static class Rooms
         {
             // All were ready, so the others are on their way to the table.
             if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
-                call.Absences.Add(userId);
+                Strangers.NoteAbsence(call, userId);
             GiveUpSeat(call, room, userId);
             Strangers.Gather(call, room.GameId);
         }

@@ -30,6 +30,8 @@ internal static class Strangers
     {
         if (game.Players > 1 && call.Absences.MustWait(userId))
             throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
+        if (game.Players > 1 && IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
+            throw Refusal.TooMuch;
         Rooms.Leave(call, userId);
         var room = call.Data.QueryFirstOrDefault<Room>(
             $"SELECT * FROM room WHERE game_id = @Id AND {HasFreeSeat} ORDER BY id", new { game.Id });
@@ -37,9 +39,22 @@ internal static class Strangers
         Gather(call, game.Id);
     }
 
+    /// <summary>
+    /// Notes that a user didn't come to the table. That counts for the user's network address, too: one person could be another new guest each
+    /// time, and so keep all others from playing.
+    /// </summary>
+    public static void NoteAbsence(Call call, long userId)
+    {
+        call.Absences.Add(userId);
+        call.Usage.TryTake(MissedSeat(call, userId));
+    }
+
     /// <summary>Makes a private room public. The host and the guests stay together, even if they move to another room.</summary>
     public static void LetIn(Call call, Room room)
     {
+        // Strangers who have come meanwhile are not the host's guests.
+        if (room.Public)
+            return;
         call.Data.Execute(
             """
             UPDATE room SET public = 1 WHERE id = @Id;
@@ -138,9 +153,15 @@ internal static class Strangers
         }
     }
 
+    /// <summary>Whether a user has never played with others.</summary>
+    private static bool IsNew(Call call, long userId) =>
+        !call.Data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM rating WHERE user_id = @userId)", new { userId });
+
+    private static Use MissedSeat(Call call, long userId) => new(Limit.MissedSeats, Sessions.LastAddress(call, userId));
+
     private static void Dismiss(Call call, Room room, long userId)
     {
-        call.Absences.Add(userId);
+        NoteAbsence(call, userId);
         Rooms.GiveUpSeat(call, room, userId);
     }
 }

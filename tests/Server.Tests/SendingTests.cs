@@ -1,0 +1,68 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Microsoft.AspNetCore.Builder;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server.Tests;
+
+/// <summary>Senders who break the rules of HTTP, or read nothing, can fill neither the memory nor the log.</summary>
+public sealed class SendingTests : IAsyncDisposable
+{
+    private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
+    private readonly WebApplication server;
+
+    public SendingTests() => server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data));
+
+    public async ValueTask DisposeAsync()
+    {
+        await server.DisposeAsync();
+        Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task Who_reads_no_replies_gets_no_more()
+    {
+        await server.StartAsync(TestContext.Current.CancellationToken);
+        using var web = new Web();
+        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(server.Urls.Single()).BasePath }, web);
+        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
+        var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        var picture = await app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. new byte[5_000_000]]), "{}")));
+
+        var address = new Uri(picture.Url!);
+        var lazy = new List<TcpClient>();
+        for (var i = 0; i < 25; i++)
+        {
+            lazy.Add(new TcpClient(address.Host, address.Port) { ReceiveBufferSize = 4096 });
+            lazy[i].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
+        }
+        await WaitFor(HttpStatusCode.Conflict);
+        lazy.ForEach(one => one.Dispose());
+        await WaitFor(HttpStatusCode.OK);
+
+        async Task WaitFor(HttpStatusCode status)
+        {
+            using var browser = new HttpClient();
+            while ((await browser.GetAsync(address, TestContext.Current.CancellationToken)).StatusCode != status)
+                await Task.Delay(20, TestContext.Current.CancellationToken);
+        }
+    }
+
+    /// <summary>With an error in place of the reply, each of them would add two kilobytes to the log.</summary>
+    [Theory]
+    [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "no length\r\n")]
+    [InlineData("POST /letter/new-password?user=1&code=00000000-0000-0000-0000-000000000001", "Content-Type: multipart/form-data\r\nContent-Length: 1", "x")]
+    public async Task A_body_that_cannot_be_read_is_refused(string request, string headers, string body)
+    {
+        await server.StartAsync(TestContext.Current.CancellationToken);
+        var address = new Uri(server.Urls.Single());
+        using var sender = new TcpClient(address.Host, address.Port);
+        sender.Client.Send(Encoding.ASCII.GetBytes($"{request} HTTP/1.1\r\nHost: localhost\r\n{headers}\r\n\r\n{body}"));
+        using var reader = new StreamReader(sender.GetStream());
+        Assert.Equal("HTTP/1.1 400 Bad Request", await reader.ReadLineAsync(TestContext.Current.CancellationToken));
+    }
+}
