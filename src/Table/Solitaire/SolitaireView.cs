@@ -87,6 +87,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override void Show(SolitaireData data)
     {
+        if (data.Phase == SolitairePhase.Deal)
+            scores.ResetScoreboard();
         scores.UpdateScore(data);
         points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
         moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
@@ -105,7 +107,6 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         wish = SolitaireAction.None;
         hasAskedStuck = hasAnsweredAutoComplete = false;
-        scores.ResetScoreboard();
     }
 
     protected override void MenuAnswered(ScoreboardSelection selection)
