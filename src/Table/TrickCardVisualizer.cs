@@ -67,14 +67,14 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
     public override Comparison<Card> GetSort(string sortName) => sortName == "hand" && !IsDealing ? HandOrder : CardSorting.SortRecent;
 
     /// <summary>The hand of a player who sits out is laid down. A single open card lies straight, and the cards of a trick lie apart.</summary>
-    public override ICardLayout GetLayout(RegionData region) => LiftArrivals(region.Layout switch
+    public override ICardLayout GetLayout(RegionData region) => region.Layout switch
     {
         LinearLayout hand when Data.PlayerIds.Any(player => Data.SitsOut(player) && region.Id == HandOf(player)) =>
             new FoldLayout { Direction = hand.Direction, Scale = hand.Scale },
         PileLayout pile when Data.Stage != RoundStage.Play => new StackLayout { Scale = pile.Scale },
         PileLayout pile => pile with { SideOf = card => TableOfFour.SideOf(SeatThatPlayed(card.Card), Data.SeatOf(LocalPlayer)) },
-        var layout => layout,
-    });
+        var layout => LiftArrivals(layout),
+    };
 
     public override void AnimateCard(CardTransition transition)
     {

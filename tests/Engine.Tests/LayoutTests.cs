@@ -162,6 +162,19 @@ public sealed class LayoutTests : LoopTest
         Assert.Equal(places, string.Join(' ', grid.Children.Select(child => $"{Seen(child).Min.X},{100 - Seen(child).Max.Y}")));
     }
 
+    [Fact]
+    public void The_cells_of_a_grid_shrink_before_it_pushes_its_neighbour_out()
+    {
+        var row = Part(new Row());
+        row.Size = new(200, 50);
+        var grid = Part(row, new Grid { Columns = 2, Stretch = true });
+        var neighbour = Part(row, new Wish(new(50, 50)));
+        for (var i = 0; i < 2; i++)
+            Part(grid, new Wish(new(20, 100)));
+        Loop.RunFrame();
+        Assert.Equal((150, 150), (grid.Width, Seen(neighbour).Min.X));
+    }
+
     [Theory]
     [InlineData(false, 100, 50)]
     [InlineData(true, 400, 200)]

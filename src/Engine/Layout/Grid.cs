@@ -25,10 +25,10 @@ public sealed class Grid : LayoutGroup
         var count = Items.Count();
         if (count == 0)
             return default;
-        var cell = PreferredCellWidth();
-        return new Extent(Line(Columns > 0 ? Columns : 1), Line(Columns > 0 ? Columns : count), Stretch ? 1 : 0);
+        var least = CellWidth > 0 ? CellWidth : Items.Max(item => Measure(item, Axis.Horizontal).Min);
+        return new Extent(Line(Columns > 0 ? Columns : 1, least), Line(Columns > 0 ? Columns : count, PreferredCellWidth()), Stretch ? 1 : 0);
 
-        float Line(int cells) => (cells * (cell + Spacing)) - Spacing;
+        float Line(int cells, float width) => (cells * (width + Spacing)) - Spacing;
     }
 
     protected override void Place(Axis axis)

@@ -22,13 +22,13 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     private readonly Label status = Label(TextStyle.Note with { Color = Theme.Text }).OnOneLine().GrowWidth();
     private readonly Label userId = Plain(TextStyle.Note);
     private readonly Button removeButton = Button(Icons.Close);
-    private readonly SceneObject more = Row(spacing: 4);
+    private readonly SceneObject more = Row(spacing: 0);
     private bool isMet;
 
     public UserProfilePublicData? Data { get; private set; }
 
     public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove) =>
-        Bar(padding: new Insets(12, 8)).GrowWidth().Add(new FriendControl(remove));
+        Bar(padding: new Insets(12, 8), spacing: 8).GrowWidth().Add(new FriendControl(remove));
 
     public void SetData(UserProfilePublicData dto)
     {

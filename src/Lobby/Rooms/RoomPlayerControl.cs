@@ -17,7 +17,9 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     private const float Width = 236;
     private const float FaceSize = 104;
     private const float RingWidth = 4;
-    private const float BelowFace = 120;
+
+    /// <summary>The room for the name and the rating. In a private room, a word about the player or a button follows.</summary>
+    private const float BelowFace = 64, BelowFaceInPrivate = 120;
 
     private readonly Label number = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().GrowWidth();
     private readonly Button remove = Button(Icons.Close);
@@ -50,6 +52,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         foreach (var part in new[] { placeholder.Object, free })
             part.ShownIf(seat.IsFree);
         taken.ShownIf(!seat.IsFree);
+        taken.Height(seat.IsPublic ? BelowFace : BelowFaceInPrivate);
+        free.Height(seat.IsPublic ? BelowFace : BelowFaceInPrivate);
 
         var person = seat.Player?.User ?? seat.Invited;
         if (seat.Bot?.Image is { } face)
@@ -82,8 +86,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         Object.With(
             Row().GrowWidth().Height(ButtonHeight).With(number, remove),
             Row(align: Align.Centre).GrowWidth().With(portrait),
-            taken.GrowWidth().Height(BelowFace).With(name, rating, Space(), status.Height(ButtonHeight), ready),
-            free.GrowWidth().Height(BelowFace).With(searching, invite, addBot));
+            taken.GrowWidth().With(name, rating, Space(), status.Height(ButtonHeight), ready),
+            free.GrowWidth().With(searching, invite, addBot));
         remove.Clicked += Remove;
         ready.Clicked += SetAsReady;
         invite.Clicked += () => page.InviteFriendClicked.Choose(seat);

@@ -31,6 +31,8 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     {
         items = Rows<InventoryItemUi.Data, InventoryItemUi>.Make(item => item.Id, MakeItem, place: grid.Object);
         scroll = Scroll(grid.Object).GrowWidth();
+        // A single item keeps its width where the text below needs a wider window.
+        (grid.Stretch, grid.Alignment) = (false, Align.Upper);
     }
 
     /// <summary>The item that the user wants to put on. The frame moves with <see cref="SetSelectedItem"/>.</summary>

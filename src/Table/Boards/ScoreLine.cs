@@ -52,7 +52,7 @@ public sealed class ScoreLineItem(Color color) : Component
 
     public void SetGrey() => Paint(Theme.Text, Ground);
 
-    public void HighlightAsWinner() => Paint(Theme.Ink, color);
+    public void HighlightAsWinner() => Paint(Theme.Ink, color, TextStyle.Subtitle);
 
     /// <summary>Shows a loser's score. It has no frame, since that would look like a mark for the local player.</summary>
     public void FadeAsLoser() => Paint(Theme.TextQuiet, Color.Clear);
@@ -65,5 +65,6 @@ public sealed class ScoreLineItem(Color color) : Component
         SetGrey();
     }
 
-    private void Paint(Color words, Color ground) => (text.Color, box.Fill) = (words, ground);
+    private void Paint(Color words, Color ground, TextStyle? style = null) =>
+        (text.Style, text.Color, box.Fill) = (style ?? TextStyle.Strong, words, ground);
 }

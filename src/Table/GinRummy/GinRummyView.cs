@@ -164,8 +164,9 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         _ => "exclamation.gin",
     };
 
-    private static AskBoolDialog.Data UpCardQuestion => new(
-        (Questions + "upcard.title").Localise(), (Questions + "drawUp.yes").Localise(), (Questions + "drawUp.no").Localise());
+    private AskBoolDialog.Data UpCardQuestion => new(
+        (Questions + "upcard.title").Localise(), (Questions + "drawUp.yes").Localise(), (Questions + "drawUp.no").Localise(),
+        Players.ColorOf(Local), Players.ColorOf(Local));
 
     /// <summary>The question has a single button, since the player can also discard a card instead.</summary>
     private AskBoolDialog.SingleButtonData GetKnockQuestion(GinRummyData data)
@@ -173,6 +174,6 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         var left = data.GetDeadwoodScoreAfterDump(Local);
         var button = left > 0 ? (Questions + "knock.yes").LocaliseAndFormat(left)
             : (Questions + (data.GetDeadwoodScore(Local) == 0 ? "knock.big_gin" : "knock.gin")).Localise();
-        return new((Questions + "knock.title").LocaliseAndFormat(GinRummyRules.KnockScoreThreshold), button);
+        return new((Questions + "knock.title").LocaliseAndFormat(GinRummyRules.KnockScoreThreshold), button, Players.ColorOf(Local));
     }
 }

@@ -129,7 +129,7 @@ public sealed class PublicProfile
     private static SceneObject Line(GameMode game, int? rating, TextStyle style, Color trophy)
     {
         var number = Label(style).OnOneLine();
-        number.SetPlain(rating?.ToString(CultureInfo.CurrentCulture) ?? "-");
+        number.SetPlain(rating?.ToString("N0", CultureInfo.CurrentCulture) ?? "-");
         return Row(spacing: 10).GrowWidth().With(Icon(Icons.Trophy, trophy), Label(style, $"game.{game.GetGameCode()}.title").GrowWidth(), number);
     }
 

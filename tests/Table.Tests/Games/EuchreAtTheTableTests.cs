@@ -163,9 +163,15 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Assert.DoesNotContain(Texts, text => text.Contains("sit out"));
 
         // A player who sits out is told why, also between two tricks.
-        view.PushGame(data.WithLoneHand(3) with { InTurnId = GameData.NoPlayer });
+        view.PushGame(data.WithLoneHand(3) with
+        {
+            InTurnId = GameData.NoPlayer,
+            Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.HandRegion(0)),
+        });
         Loop.Step(1);
         Assert.Contains(Texts, text => text.Contains("Marlowe") && text.EndsWith(" plays alone: you sit out this round"));
+        // The up card came to the hand, and was laid down with it.
+        Assert.Equal(1, PlacesOfHand(1));
 
         int PlacesOfHand(uint player) => Seen<CardVisual>()
             .Where(card => card.Region == TrickGameData.HandRegion(data.SeatOf(player))).DistinctBy(card => card.Object.Position).Count();
