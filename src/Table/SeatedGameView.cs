@@ -33,7 +33,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>The game's goal as a text.</summary>
     protected virtual string Goal => Game.IsPublic
-        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseAndFormat(Length.MaxRounds)
+        ? "view.maingame.scoreboard.label.score_goal_public".LocaliseCount(Length.MaxRounds)
         : "view.maingame.scoreboard.label.score_goal_private".LocaliseAndFormat(Length.MaxScore);
 
     /// <summary>The suit that is drawn on the cloth. With the default value, none is drawn.</summary>

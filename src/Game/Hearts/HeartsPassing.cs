@@ -46,7 +46,7 @@ public static class HeartsPassing
 
     /// <summary>How many cards the player still has to choose.</summary>
     public static int CardsToPass(this HeartsData data, uint player) =>
-        HeartsRules.CardsToPass - data.GetPlayerPassCards(player).Count;
+        HeartsRules.CardsToPass - data.ToPassCards.GetValueOrDefault(player, []).Length;
 
     /// <summary>The cards to choose from; none when the choice is complete.</summary>
     public static List<Card> GetPassableCards(this HeartsData data, uint player) =>
@@ -66,8 +66,7 @@ public static class HeartsPassing
             ToPassCards = data.ToPassCards.With(player, data.ToPassCards[player].Remove(card.ID)),
         };
 
-    public static bool CanLockInPassCards(this HeartsData data, uint player) =>
-        data.ToPassCards.GetValueOrDefault(player, []).Length == HeartsRules.CardsToPass;
+    public static bool CanLockInPassCards(this HeartsData data, uint player) => data.CardsToPass(player) == 0;
 
     /// <summary>Ends the choice, if it is complete.</summary>
     public static HeartsData LockIn(this HeartsData data, uint player) =>

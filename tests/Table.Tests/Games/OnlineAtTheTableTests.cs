@@ -162,6 +162,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
             Loop.Step(0.5);
         Assert.Contains("Passed! The others are still choosing…", Texts);
         Assert.DoesNotContain(Seen<CountdownBar>(), time => time.Left > 0);
+        Assert.DoesNotContain(Seen<CardVisual>(), other => other.Behaviour.Invites);
         Assert.Equal((false, 10), (card.Region == hand, Seen<CardVisual>().Count(other => other.Region == hand)));
 
         static bool IsAsking(string text) => text.EndsWith("2 to go", StringComparison.Ordinal);
