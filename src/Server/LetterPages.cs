@@ -41,7 +41,7 @@ internal static class LetterPages
     private static async Task<string> Confirm(HttpRequest request, ZorvikService service, long user, Guid code) =>
         await Ask(request, service, AuthApi.ActivateUserEmail, new ActivateUserDTO { UserId = user, ActivationCode = code }) switch
         {
-            null => Page("Thank you!", "Your address is confirmed. Zorvik goes on by itself."),
+            null => Page("Thank you!", "Your address is confirmed. You can go on in Zorvik now."),
             "USED_CODE" => Page(UsedLink, "Used already. If that was you just now, your address is confirmed."),
             "WRONG_CODE" => Page(OldLink, "If Zorvik still waits for you to confirm your address, have it send another letter."),
             _ => Failed,

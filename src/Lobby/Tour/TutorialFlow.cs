@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Lobby.Tour;
 
 /// <summary>
 /// The guided tour for new users, chapter by chapter. After an interruption, the app offers it again from the first unfinished chapter. A user
-/// who declines or leaves the tour isn't asked again.
+/// who declines or leaves the tour isn't asked again, except after a guest got an account: that adds the chapters about others.
 /// </summary>
 public sealed class TutorialFlow(AppPass app)
 {
