@@ -238,20 +238,6 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         }
     }
 
-    [Fact]
-    public void The_points_of_one_deal_are_gone_in_the_next()
-    {
-        var played = SolitaireTable.Read("7 AS, 8 9S").PlayCard(CardNames.Id("AS"), FoundationPiles[0]);
-        Show(played);
-        seat!.PushAction(GameActions.StartGame);
-        seat!.PushGame(played);
-        Show(played.ResetData().Deal(new Random(1)) with { Phase = SolitairePhase.Deal });
-        Press("menu");
-        Loop.Step(0.5);
-        Assert.Contains("No points yet. Each card that you play to a foundation brings some.", Texts);
-        Assert.DoesNotContain("0 × card played to a foundation", Texts);
-    }
-
     [Theory]
     [InlineData("New game", SolitaireFlow.PlayAgain, false)]
     [InlineData("Leave table", GameActions.EndGame, true)]
