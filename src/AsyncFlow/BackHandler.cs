@@ -25,7 +25,7 @@ public static class BackHandler
     public static void KeyReleased()
     {
         if (Waiters.TryGetValue(Frames.Current, out var waiters) && waiters.Count > 0)
-            (waiters.Exists(wait => wait.ComesFirst) ? waiters.FindLast(wait => wait.ComesFirst) : waiters[^1]).Press.Set();
+            (waiters.FindLast(wait => wait.ComesFirst).Press ?? waiters[^1].Press).Set();
     }
 
     private static async Task SelectBack(bool comesFirst, CancellationToken ct)

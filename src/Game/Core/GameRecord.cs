@@ -34,9 +34,9 @@ public abstract class GameRecord<TData>(TextWriter output) : IGameListener<TData
     protected abstract IEnumerable<string> Facts(TData before, TData now);
 
     /// <summary>Rank and suit: <c>TH</c>, <c>AS</c>, <c>2C</c>.</summary>
-    protected static string Name(Card card) => $"{"?A23456789TJQK"[(int)card.Face]}{Name(card.Suit)}";
+    protected static string Name(Card card) => new CardSuitFaceData(card.Face, card.Suit).Name;
 
-    protected static char Name(CardSuit suit) => "?CDHS"[(int)suit];
+    protected static char Name(CardSuit suit) => CardSuitFaceData.LetterOf(suit);
 
     protected static string Names(IEnumerable<Card> cards) => string.Join(' ', cards.Select(Name));
 }

@@ -20,8 +20,12 @@ internal sealed class AccountPages : IGalleryPages
         }),
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
         Page<NoServerView>("no-server/standard"),
-        new("no-connection/standard", _ => LobbyStage.OpenHeader("view.friends.title").Screens.Open(
-            () => new NoConnectionView("bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080")), default)),
+        new("no-connection/standard", _ =>
+        {
+            var (screens, _) = LobbyStage.OpenHeader("view.friends.title");
+            screens.OpenBackground();
+            return screens.Open(() => new NoConnectionView("bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080")), default);
+        }),
         Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),
         Page<AccountDeactivatedView>("account-deactivated/standard"),
         Page<MenuView>("settings-menu/standard", menu =>

@@ -23,6 +23,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     private readonly Label userId = Plain(TextStyle.Note);
     private readonly Button removeButton = Button(Icons.Close);
     private readonly SceneObject more = Row(spacing: 0);
+    private readonly Ground ground = new();
     private bool isMet;
 
     public UserProfilePublicData? Data { get; private set; }
@@ -43,7 +44,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     public void Update()
     {
         var (pointer, keys) = (GameLoop.Current.Pointer, GameLoop.Current.Keys);
-        var isMetNow = pointer.Hovered?.Object.FindAbove<FriendControl>() == this || keys.Focus == removeButton;
+        var isMetNow = pointer.Hovered == ground || pointer.Hovered == removeButton || keys.Focus == removeButton;
         if (isMetNow == isMet)
             return;
         isMet = isMetNow;
@@ -53,7 +54,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.Add(new Ground());
+        Object.Add(ground);
         more.Opacity = 0;
         Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), more.With(userId, removeButton));
         removeButton.Clicked += () => remove.Choose((this, Data!));

@@ -63,8 +63,11 @@ public sealed class RoundBoards
         notes);
 
     /// <summary>Marks the best and the worst total. If all are equal, none is marked.</summary>
-    public void MarkTotals(IReadOnlyList<int> totals, int best, int worst)
+    /// <param name="totals">The totals in the order of the columns.</param>
+    /// <param name="fewestWin">Whether the lowest total is the best, as in Hearts.</param>
+    public void MarkTotals(IReadOnlyList<int> totals, bool fewestWin = false)
     {
+        var (best, worst) = fewestWin ? (totals.Min(), totals.Max()) : (totals.Max(), totals.Min());
         foreach (var (item, total) in sheets.SelectMany(sheet => sheet.Total.Items.Zip(totals)))
         {
             if (best != worst && total == best)

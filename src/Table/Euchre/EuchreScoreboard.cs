@@ -32,7 +32,7 @@ public sealed class EuchreScoreboard
         var after = rounds[data.PlayedRounds] = [.. GetPoints(data)];
         ShowScores(TellRound(data, [.. after.Zip(before, (now, then) => now - then)]));
 
-        Teams.Boards.MarkTotals(after, best: after.Max(), worst: after.Min());
+        Teams.Boards.MarkTotals(after);
 
         // Each player sees their own picture first, if they have won.
         var positions = data.GetScorePositions();

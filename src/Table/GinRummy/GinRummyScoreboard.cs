@@ -58,7 +58,7 @@ public sealed class GinRummyScoreboard
     {
         Boards.ShowScores(rounds.Values, Text, notes);
         var totals = rounds.Values.Last();
-        Boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
+        Boards.MarkTotals(totals);
     }
 
     private static string Text(int total, int gain) =>

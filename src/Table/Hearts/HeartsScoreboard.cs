@@ -27,7 +27,7 @@ public sealed class HeartsScoreboard
         rounds[data.PlayedRounds] = [.. players.LocalFirst.Select(player => Text(data.GetRoundPoints(player)))];
         var totals = players.LocalFirst.Select(player => data.RoundScore[player]).ToList();
         Boards.ShowScores([.. rounds.Values], totals.ConvertAll(Text));
-        Boards.MarkTotals(totals, best: totals.Min(), worst: totals.Max());
+        Boards.MarkTotals(totals, fewestWin: true);
         boards.ShowWinner(data.GetScorePositions());
     }
 

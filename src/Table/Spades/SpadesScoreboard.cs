@@ -29,7 +29,7 @@ public sealed class SpadesScoreboard
             rounds.Count == 0 ? [] : Array.ConvertAll(scores, score => score.GetScoreText().TrimEnd()));
 
         var totals = Array.ConvertAll(scores, score => score.TotalScore);
-        Teams.Boards.MarkTotals(totals, best: totals.Max(), worst: totals.Min());
+        Teams.Boards.MarkTotals(totals);
 
         // The board shows the winning team. After a tie, it shows the local player's team.
         var lead = scores[0].TotalScore - scores[1].TotalScore;

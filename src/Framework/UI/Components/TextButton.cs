@@ -30,6 +30,7 @@ public static class TextButton
         ground.Fill = Color.White;
         button.Colors = button.Colors with { Normal = color, Highlighted = color, Selected = color, Pressed = disabled, Disabled = disabled };
     }
+
     /// <summary>Gives an outlined button another colour.</summary>
     public static void OverrideBorder(this Button button, Color color) => button.Object.Get<Box>()?.BorderColor = color;
 }
