@@ -42,8 +42,8 @@ internal sealed class Sending
     });
 
     /// <summary>
-    /// Sends a device its events for as long as it is connected. These streams don't count as replies, so that apps that get none can still
-    /// send requests.
+    /// Sends a device its events for as long as it is connected. These streams are counted apart from replies, so that an app without one can
+    /// still send requests.
     /// </summary>
     public Task SendEvents(HttpContext context, Func<Task> send)
     {
