@@ -132,7 +132,7 @@ public sealed class RegisterFlow(AppPass app)
         // The attempt may have signed in this device's guest, who wasn't signed in before.
         if (!wasSignedIn)
             await app.Users.TryLogout();
-        Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
+        Refused.Current = new(app.Host, person, failure is ApiException { Error: "EMAIL_IN_USE" });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()

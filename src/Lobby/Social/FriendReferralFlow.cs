@@ -145,7 +145,7 @@ public sealed class FriendReferralFlow(AppPass app)
         {
             case null:
                 return Outcome.Added;
-            case ApiException { ErrorContent: ServiceExceptionDTO { Error: "NOT_INVITED" } }:
+            case ApiException { Error: "NOT_INVITED" }:
                 return await OfferToAsk(referrer, name, ct);
             case var error:
                 await Dialog.ShowException(error, ct);
