@@ -98,6 +98,17 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void A_press_in_the_last_moment_of_a_timed_question_counts()
+    {
+        var answer = Dialog.ShowTimedYesNoMessage("Play?", "", TimeSpan.FromSeconds(5), source.Token);
+        Loop.Step(4.2);
+        Assert.False(answer.IsCompleted);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(Dialog.TimedResult.Yes, answer.Result);
+    }
+
+    [Fact]
     public void A_page_that_opens_late_comes_in_beneath_the_open_question()
     {
         var question = Dialog.ShowYesNoMessage("Leave?", "Now?", source.Token);

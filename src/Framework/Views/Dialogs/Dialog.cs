@@ -127,12 +127,9 @@ public static class Dialog
         {
             dialog.SetData(data);
             dialog.SetData(time);
-            DialogResult? answer = null;
-            await AsyncFlow.Branch()
-                .AddBranch(Countdown)
-                .AddBranch(cancelled => dialog.Answer.WaitAsync(cancelled), result => answer = result)
-                .Await(ct);
-            return answer;
+            await AsyncFlow.Branch().AddBranch(Countdown).AddBranch(dialog.Answer.WaitAsync).Await(ct);
+            // A press counts even if the time runs out while the dialog is closing.
+            return dialog.Chosen;
         }
         finally
         {
