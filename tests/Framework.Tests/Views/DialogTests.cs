@@ -384,6 +384,19 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void An_error_is_shown_even_if_the_backend_has_frozen()
+    {
+        using var scope = DI.StartScope("test");
+        DI.Register<IUpdateService>(new BrokenUpdateService(isUpdateInProgress: false) { Check = new TaskCompletionSource<bool>().Task }, scope);
+        MessageDialogController.ShowException(new InvalidOperationException("boom"));
+        Loop.Step(1);
+        Assert.Single(Seen<LoaderView>());
+        Loop.Step(4);
+        Assert.Single(Seen<ErrorDialogView>());
+        Assert.Empty(Seen<LoaderView>());
+    }
+
+    [Fact]
     public void If_showing_an_error_fails_the_general_message_is_shown()
     {
         using var scope = DI.StartScope("test");
@@ -412,6 +425,8 @@ public sealed class DialogTests : LoopTest
 
     private sealed class BrokenUpdateService(bool? isUpdateInProgress) : IUpdateService
     {
+        public Task<bool>? Check { get; init; }
+
         public event Action<PlannedUpdateData> OnNewPlannedUpdate { add { } remove { } }
 
         public event Action<PlannedUpdateData> OnUpdateStarted { add { } remove { } }
@@ -420,6 +435,6 @@ public sealed class DialogTests : LoopTest
 
         public bool IsUpdateInProgress => isUpdateInProgress ?? throw new InvalidOperationException("broken");
 
-        public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => throw new InvalidOperationException("broken");
+        public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => Check ?? throw new InvalidOperationException("broken");
     }
 }
