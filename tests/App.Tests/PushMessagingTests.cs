@@ -82,6 +82,8 @@ public sealed class PushMessagingTests : LoopTest
             teller.Join();
             throw new HttpRequestException("lost");
         });
+        var losses = 0;
+        push.OnConnectionLost += () => losses++;
         Assert.False(push.PushMessagingAvailable);
         using var end = new CancellationTokenSource();
         Loop.RunUntilEnd(push.Initialize(end.Token));
@@ -89,7 +91,7 @@ public sealed class PushMessagingTests : LoopTest
         Assert.True(push.PushMessagingAvailable);
         Loop.Step(50);
         Assert.Equal(["0", "1", "3", "7", "15", "46", "48"], connections);
-        Assert.Equal(7, Told.Count);
+        Assert.Equal((7, 7), (Told.Count, losses));
 
         push.Refresh();
         Loop.Step(0.1);

@@ -48,7 +48,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
     private readonly HashSet<string> processed = [];
     private CancellationTokenSource? pause;
 
-    /// <summary>Raised when a connection that has lasted a while is lost. It may be back in a moment.</summary>
+    /// <summary>Raised when the connection is lost, and after each try to open it again that has failed. It may be back in a moment.</summary>
     public event Action? OnConnectionLost;
 
     /// <summary>The names of all events that the backend may send.</summary>
@@ -150,10 +150,8 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
                 Log.Warning($"{Tag}There is no connection to the backend: {error.Message}");
             }
             if ((Clock.WallTime - start).TotalSeconds > seconds)
-            {
                 seconds = FirstPause;
-                OnConnectionLost?.Invoke();
-            }
+            OnConnectionLost?.Invoke();
             await Pause(seconds, ct);
         }
     }
