@@ -78,6 +78,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public bool LoggedIn => UserProfile is not null;
 
+    /// <summary>Whether the backend has ended a session, as after a new password, and the user hasn't been told yet.</summary>
+    public bool HasLostSession { get; set; }
+
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
@@ -103,8 +106,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         backend.OnSessionEnded += () =>
         {
             // While the user is signing in, the sign-in itself fails, and tells the user.
-            if (LoggedIn && wishes == 0)
-                EndSession();
+            if (!LoggedIn || wishes > 0)
+                return;
+            EndSession();
+            HasLostSession = true;
         };
         userCredentials = await Load(userFile);
         GuestUserCredentials = await Load(guestFile);
