@@ -132,6 +132,8 @@ internal static class Sessions
     /// <summary>Finds a user by address and password. A wrong address takes as long as a wrong password.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
+        // Keyboards that complete an address add a space, which the user doesn't see.
+        email = email?.Trim();
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
         var (account, network) = (email?.ToUpperInvariant() ?? "", call.Request.Sender);
         var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
