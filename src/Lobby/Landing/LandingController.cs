@@ -304,8 +304,11 @@ public sealed class LandingController(AppPass app)
         {
             await app.Rooms.LeaveRoom();
             await app.Users.UpdateProfile(ct);
-            if (!isGuest)
-                rating = (await app.Rankings.GetUserRating(user.UserId, ct)).Ratings.GetValueOrDefault(GameModeExtensions.GetGameMode(game))?.Rating;
+            if (isGuest)
+                return;
+            var ratings = (await app.Rankings.GetUserRating(user.UserId, ct)).Ratings;
+            if (ratings.GetValueOrDefault(GameModeExtensions.GetGameMode(game)) is { ShowRating: true } shown)
+                rating = shown.Rating;
         });
         await Patience.Cover(catchingUp, ct);
         List<string> sentences = [$"{Texts}body".Localise()];

@@ -21,6 +21,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     private readonly List<LblRankingPoints> rankingPointsTexts = [];
     private readonly Label place = Label(TextStyle.Strong).OnOneLine();
     private readonly IconPicture trophy = Icon(Icons.Trophy, size: 24);
+    private readonly SceneObject everybody = Row(spacing: 8).GrowWidth();
     private readonly LblRankingPoints mine = LabelOf(players, players.Local, TextStyle.Strong);
 
     /// <summary>Shows the changes of the rankings. Null if there are none. Guests have no ranking.</summary>
@@ -32,6 +33,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
             var change = changes?.FirstOrDefault(entry => entry.UserId == label.UserID);
             label.SetRankingPoints(change is { ShowRating: true } && !players.IsGuest(label.PlayerID) ? change.RatingDelta : 0);
         }
+        everybody.ShownIf(rankingPointsTexts.Count > 1 && rankingPointsTexts.Exists(label => label.Object.Active));
         SetMyRanking(players.IsGuest(players.Local) ? null : changes?.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local)));
     }
 
@@ -41,7 +43,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         Object.Add(new Box { Fill = Color.Black.Fade(0.2f), Radius = 14 });
         Object.With(
             Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
-            Row(spacing: 8).GrowWidth().ShownIf(players.All.Count() > 1).With(players.All.Select(player =>
+            everybody.With(players.All.Select(player =>
             {
                 var points = LabelOf(players, player, TextStyle.Small);
                 rankingPointsTexts.Add(points);
