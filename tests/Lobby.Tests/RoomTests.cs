@@ -342,7 +342,7 @@ public sealed class RoomTests : TableTest
         Press("Invite a friend");
         Loop.Step(2);
         Assert.Contains("0/1 selected", Texts);
-        Loop.Pointer.Tap(Seen<InviteFriendControl>().Single().Object.Find<Toggle>()!);
+        Loop.Pointer.Tap(Seen<InviteFriendControl>().Single());
         Press("Invite");
         Loop.Step(1);
         Assert.Contains("Invited", Texts);

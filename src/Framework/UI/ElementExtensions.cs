@@ -142,4 +142,24 @@ public static class ElementExtensions
             button.Clicked += clicked;
         return button;
     }
+
+    /// <summary>Lets Enter press the button. While the button is disabled, the field keeps the focus.</summary>
+    public static void Pressing(this TextField field, Button button) => field.Submitted += () =>
+    {
+        if (button.CanBePressed)
+            button.Click();
+        else
+            field.HasFocus = true;
+    };
+
+    /// <summary>Lets a press anywhere on a row turn its switch. Links and buttons on the row keep their own presses.</summary>
+    public static SceneObject Turning(this SceneObject row, Toggle toggle)
+    {
+        row.AsButton(() =>
+        {
+            if (toggle.CanBePressed)
+                toggle.IsOn = !toggle.IsOn;
+        }).TakesFocus = false;
+        return row;
+    }
 }

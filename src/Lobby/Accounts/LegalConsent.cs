@@ -32,9 +32,7 @@ public sealed class LegalConsent(Choice<LegalChoice> show) : Component
     {
         legalText.Text = Text();
         legalText.Object.Add(new ClickableRichText()).OnClicked += id => show.Choose(Find(id));
-        Object.With(Toggle, legalText);
-        // A press on the text turns the switch, too, except on a link.
-        Object.AsButton(() => Toggle.IsOn = !Toggle.IsOn).TakesFocus = false;
+        Object.With(Toggle, legalText).Turning(Toggle);
     }
 
     private static string Link(LegalChoice document, string text) =>

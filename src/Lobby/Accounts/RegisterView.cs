@@ -81,7 +81,8 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
             Label(TextStyle.Page, "view.register.title").Centred().GrowWidth(),
             txtEmail, txtPassword, noLetters,
             consent,
-            newsletter.With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth()),
+            newsletter.With(toggleNewsletter, Label(TextStyle.Small, "view.register.toggle.newsletter.label").GrowWidth())
+                .Turning(toggleNewsletter),
             Ways(btnBack, Space(), btnContinue),
         ];
     }

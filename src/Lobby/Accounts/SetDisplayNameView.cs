@@ -41,8 +41,13 @@ public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>,
     protected override IEnumerable<SceneObject> BuildForm()
     {
         goOn.Interactable = false;
-        name.Field.Changed += text => goOn.Interactable = DisplayNameChecker.IsNameValid(text);
-        name.Field.Submitted += goOn.Click;
+        name.Field.Changed += text =>
+        {
+            goOn.Interactable = DisplayNameChecker.IsNameValid(text);
+            // A space at the end is one of the characters that names can't have, and the user doesn't see it.
+            name.ErrorMode = !goOn.Interactable && text.Length >= AppConstants.DISPLAY_NAME_MIN_CHARS;
+        };
+        name.Field.Pressing(goOn);
         requirements.Say(
             "view.set_display_name.field.display_name.requirements",
             AppConstants.DISPLAY_NAME_MIN_CHARS, AppConstants.DISPLAY_NAME_MAX_CHARS, AppConstants.ALLOWED_SPECIAL_CHARACTERS);

@@ -40,7 +40,7 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), invited, invite);
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), invited, invite).Turning(invite);
         invite.Changed += _ => SelectionChanged?.Invoke();
     }
 

@@ -55,8 +55,10 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
 
     private void Ask()
     {
+        if (string.IsNullOrWhiteSpace(userId.Text))
+            userId.HasFocus = true;
         // Enter counts only while the button is shown.
-        if (button.IsActive)
+        else if (button.IsActive)
             invite.Choose((this, userId.Text.Trim()));
     }
 }

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Api;
@@ -44,10 +45,10 @@ public sealed class ProfileTests : LobbyTest
         Press("Not now");
         Loop.Step(1);
 
-        foreach (var (name, isGood) in new[] { ("abc", false), ("Ab 3", false), ("Ab.3", true), ("Zoë-Łukasz_123", true), ("Zoë-Łukasz_1234", false), ("Ab.3", true) })
+        foreach (var (name, isGood) in new[] { ("abc", false), ("Ab.3 ", false), ("Ab.3", true), ("Zoë-Łukasz_123", true), ("Zoë-Łukasz_1234", false), ("Ab.3", true) })
         {
             Seen<TextField>().Single().Text = name;
-            Assert.Equal(isGood, FindButton("Continue")!.CanBePressed);
+            Assert.Equal((isGood, name.Length > 3 && !isGood), (FindButton("Continue")!.CanBePressed, Seen<TextInput>().Single().ErrorMode));
         }
         Type(Key.Enter);
         Assert.True(setup.Result.Complete);

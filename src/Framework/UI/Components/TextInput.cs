@@ -94,6 +94,8 @@ public sealed class TextInput(TextField entry) : Component
             showPassword = !showPassword;
             Refresh();
         };
+        // Else a password typed after Tab would press this button in place of filling the next field.
+        showPasswordButton.TakesFocus = false;
         Refresh();
     }
 

@@ -45,7 +45,7 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     protected override void Created()
     {
         base.Created();
-        input.Submitted += okButton.Click;
+        input.Pressing(okButton);
         input.Changed += ShowWhetherUseful;
     }
 
