@@ -128,6 +128,8 @@ public class PeopleTests
             var bob = await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw") { ReferralUserId = ada.Id }));
             Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
             Assert.Equal($"{bob.UserId}", await Friends(ada));
+            // Until Bob has chosen a name, his friends see his id.
+            Assert.StartsWith("#", (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.UserId))).DisplayName);
         }
 
         var eve = await Of(await service.Guest());

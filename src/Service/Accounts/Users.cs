@@ -126,7 +126,8 @@ internal static class Users
         {
             UserId = user.Id,
             UserHash = user.Hash,
-            DisplayName = user.DisplayName,
+            // A friend's link makes a new user a friend before that user has chosen a name. Erased users have no name at all.
+            DisplayName = user.DisplayName ?? (user.Enabled ? $"#{user.Hash}" : null),
             Guest = user.IsGuest,
             ProfileImage = picture,
             ProfileImageVerifiedStatus = StatusOf(picture),
