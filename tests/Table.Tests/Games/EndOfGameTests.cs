@@ -33,7 +33,7 @@ public sealed class EndOfGameTests : PlayedGameTest
         Loop.Step(1);
 
         Assert.Contains("You lost 0.25 ranking points", Texts);
-        Assert.Contains("2nd in the rankings", Texts);
+        Assert.Contains("You are 2nd in the rankings", Texts);
     }
 
     [Fact]
