@@ -297,9 +297,12 @@ public sealed class LandingTests : LobbyTest
     public void A_user_whose_app_ended_during_an_online_game_is_told_once()
     {
         Start("Rowan", isGuest: false);
-        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES");
+        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES").Dispose();
+        Enter(null);
+        var game = App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES");
+        Loop.Quit();
+        game.Dispose();
         Enter("You have left a game of Spades");
-        App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES").Dispose();
         Enter(null);
 
         void Enter(string? told)

@@ -239,6 +239,10 @@ public sealed class RoomTests : TableTest
     {
         Enter();
         var room = Wait("GIN_RUMMY");
+        // The room that the user has left doesn't report them as ready in the next one.
+        Escape();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        room = Wait("GIN_RUMMY");
         Loop.Step(6);
         Press(Meanwhile);
         Loop.Step(6);

@@ -286,6 +286,14 @@ public class PeopleTests
             Assert.Equal("enewfriendinvites", (await events.Next()).Event);
         }
 
+        // Nor does the one after that, although the last one's sign-out never reached the backend.
+        await cleo.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
+        await using (var events = await service.Listen("bob's/device", last: 0))
+        {
+            await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, cleo.Id));
+            Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
+        }
+
         async Task<UserStatusEnumDTO> StatusOf(Person person) =>
             (await ada.App.Call(UserApi.GetUserPublicProfile.With(person.Id))).UserStatus;
     }

@@ -190,6 +190,10 @@ public sealed class CompanyTests : LoopTest
         Assert.Equal("There is no room right now!", Wait(ann.Rooms.InviteFriend(guest))!.Message);
         Wait(ann.Rooms.StartPrivateRoom(Spades));
         Wait(ann.Rooms.InviteFriend(guest));
+        backend.Lost = "/cancel";
+        Wait(ann.Rooms.CancelInvite(guest));
+        backend.Lost = null;
+        Assert.Equal(["The connection was lost."], ann.Errors);
         Wait(ann.Rooms.CancelInvite(guest));
         Assert.Empty(ann.Invitations.RoomInviteOutbox);
         Wait(ann.Rooms.InviteFriend(guest));

@@ -171,6 +171,8 @@ public sealed class VoiceTests : LoopTest
         mine.MuteAudio(true);
         Loop.Step(1);
         Assert.Equal((true, false), (friend.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));
+        friend.MuteAudio(false);
+        Assert.InRange(Listen(2)[^1], 0, 0.01);
 
         // The room has no game server for a while.
         mine.MuteAudio(false);
