@@ -367,10 +367,14 @@ public sealed class RoomTests : TableTest
     {
         Enter();
         Host("GIN_RUMMY");
+        App.Voice.Load("udp://127.0.0.1:9");
+        App.Voice.JoinChannel(new() { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming });
         Press("Let strangers in");
         Loop.Step(0.5);
         Press("OK");
         Loop.Step(0.5);
+        // Friends who could still talk would have an advantage over strangers.
+        Assert.False(App.Voice.IsInChannel);
         var others = Join("GIN_RUMMY", 1);
         Loop.Step(6);
         Assert.Contains("Waiting until everybody is ready…", Texts);

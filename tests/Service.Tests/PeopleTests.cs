@@ -280,8 +280,11 @@ public class PeopleTests
 
         // The next user of the device receives no events of the last one.
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
+        var older = await service.Listen("bob's/device");
         await using (var events = await service.Listen("bob's/device", last: 0))
         {
+            // The end of a lost connection may be noticed only after the next one has begun.
+            await older.DisposeAsync();
             await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
             Assert.Equal("enewfriendinvites", (await events.Next()).Event);
         }

@@ -36,6 +36,10 @@ public sealed class LostServerTests : LoopTest
         wires.Loss = 0;
         Loop.Step(28);
         Assert.Equal(["ann: Unexpected", "bob: Unexpected"], Told);
+        // The tables no longer ask whether the server is there.
+        backend.Requests.Clear();
+        Loop.Step(10);
+        Assert.DoesNotContain("GET /room/check-user-in-room", backend.Requests);
         Assert.All(people, person => Assert.Empty(Loop.RunUntilEnd(person.Client.Call(LeaderboardApi.GetLeaderboardUserRating.With(person.Id)))));
 
         var lost = PortOf(people[0]);

@@ -232,6 +232,21 @@ public sealed class VoiceTests : LoopTest
     }
 
     [Fact]
+    public void A_microphone_that_the_user_has_closed_before_it_was_open_stays_closed()
+    {
+        var opening = new TaskCompletionSource();
+        ((ManualMachine)Loop.Machine).Opening = opening.Task;
+        var voice = Join(1);
+        voice.MuteAudio(false);
+        Loop.Step(1);
+        voice.MuteAudio(true);
+        Loop.Step(1);
+        opening.SetResult();
+        Loop.Step(1);
+        Assert.False(tone.IsOpen);
+    }
+
+    [Fact]
     public void A_microphone_that_is_unplugged_is_closed_for_all()
     {
         var speaker = Join(1);
