@@ -209,7 +209,8 @@ public sealed class ViewController : Component, IUpdated
             view.DestroyWhenHidden = view.DestroyWhenClosed && !(view.IsHeld && view.DisableViewsUnderneath);
             view.IsCovered = true;
             view.VisualHide();
-            if (view.DisableViewsUnderneath)
+            // If the view was still being shown, it hasn't hidden the screens below it yet.
+            if (view.DisableViewsUnderneath && view.WhenCovering is null)
                 return;
         }
     }

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Nimbrel.Tests.Views;
@@ -106,6 +107,17 @@ public sealed class ViewControllerTests : LoopTest
         Assert.Equal(ViewState.Shown, question.View.State);
         Assert.Equal(ViewState.Shown, late.View.State);
         Assert.False(note.Exists());
+    }
+
+    [Fact]
+    public void A_page_that_overtakes_another_one_hides_all_that_is_below_both()
+    {
+        var lobby = screens.OpenView<Kept>();
+        Loop.Step(0.5);
+        var overtaken = screens.OpenView<AlsoKept>();
+        screens.OpenView<Sudden>();
+        Loop.Step(0.5);
+        Assert.Equal((ViewState.Hidden, ViewState.Hidden), (lobby.View.State, overtaken.View.State));
     }
 
     [Fact]
@@ -355,6 +367,11 @@ public sealed class ViewControllerTests : LoopTest
     private sealed class AlsoKept : Kept;
 
     private sealed class Other : TestScreen;
+
+    private sealed class Sudden : TestScreen
+    {
+        protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+    }
 
     private sealed class Slow(string text) : TestScreen
     {
