@@ -227,6 +227,20 @@ public sealed class ViewControllerTests : LoopTest
         Assert.Empty(screens.ViewStack);
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_page_that_was_covered_while_it_loaded_is_shown_when_it_is_uncovered(double coveredFor)
+    {
+        screens.Open(() => new Slow("news"), CancellationToken.None).Forget();
+        var above = screens.OpenView<Other>();
+        Loop.Step(coveredFor);
+        Assert.Equal([above.View], screens.ViewStack.Where(view => view.State == ViewState.Shown));
+        above.View.Close();
+        Loop.Step(2);
+        Assert.Equal(ViewState.Shown, screens.ViewStack.Single().State);
+    }
+
     [Fact]
     public void A_screen_closes_if_its_journey_is_cancelled_while_it_opens()
     {
