@@ -93,6 +93,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         // Not before that: when a new deal starts, the game shows the last state of the old one again.
         if (data.Phase == SolitairePhase.None)
             scores.ResetScoreboard();
+        // The ranking comes after the end of each deal. That of the last one may have come during this one.
+        if (data.Phase == SolitairePhase.End)
+            UpdateRankings([]);
         scores.UpdateScore(data);
         points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
         moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
@@ -112,7 +115,6 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         wish = SolitaireAction.None;
         piles.FadeTo(1, FadeSeconds);
         hasAskedStuck = hasAnsweredAutoComplete = false;
-        UpdateRankings([]);
     }
 
     protected override void MenuAnswered(ScoreboardSelection selection)
