@@ -36,10 +36,15 @@ public abstract class ProfilePicture(float size) : Component
         (ring.BorderWidth, ring.Radius) = (width, size / 2);
         Object.Add(ring);
         Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
-        Presence.OnKnownChanged += PaintRing;
     }
 
-    protected override void Destroyed() => Presence.OnKnownChanged -= PaintRing;
+    protected override void Activated()
+    {
+        Presence.OnKnownChanged += PaintRing;
+        PaintRing();
+    }
+
+    protected override void Deactivated() => Presence.OnKnownChanged -= PaintRing;
 
     /// <summary>The ring of a user who is offline, or whose status isn't known, is faint.</summary>
     private void PaintRing()
