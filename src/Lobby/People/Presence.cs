@@ -10,10 +10,10 @@ public readonly record struct Presence(Color Color, string Words)
 {
     private static readonly PerLoop<News> Heard = new(() => new News());
 
-    /// <summary>Raised when the app hears of other users no more, or again.</summary>
+    /// <summary>Raised when <see cref="IsKnown"/> changes.</summary>
     public static event Action OnKnownChanged { add => Heard.Current.OnChanged += value; remove => Heard.Current.OnChanged -= value; }
 
-    /// <summary>Whether the app hears who is online. If not, all users look alike, and so does the user of this device.</summary>
+    /// <summary>Whether the backend tells who is online. While it is silent, all users are shown alike.</summary>
     public static bool IsKnown { get => Heard.Current.IsKnown; set => Heard.Current.IsKnown = value; }
 
     public static Presence Of(UserStatus status) => status switch
