@@ -66,7 +66,8 @@ internal sealed class ServerMessageHandler
         Register<ZorvikClientPausedGameMessage>((room, player, message) =>
         {
             // Only the host of a private room may pause the game.
-            if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host)
+            if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host
+                || !player.MaySpeak())
                 return;
             OnGamePaused?.Invoke(room.MatchID, player.UserID, message.IsPaused);
             room.Send(message);
@@ -95,7 +96,7 @@ internal sealed class ServerMessageHandler
         {
             issue.HearReports(hub, from =>
             {
-                if (!players.TryGetValue(from.Id, out var player) || player.Room is not { } room)
+                if (!players.TryGetValue(from.Id, out var player) || player.Room is not { } room || !player.MaySpeak())
                     return;
                 issue.Relay(room, player);
                 OnClientConnectionIssue?.Invoke(player.ID, issue.Type);
