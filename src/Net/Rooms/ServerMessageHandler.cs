@@ -56,7 +56,8 @@ internal sealed class ServerMessageHandler
                 return;
             if (CanBeCalledOff(room))
             {
-                CallOff(room, [player.UserID]).Forget();
+                // The connection ends a moment later. Until then, the player must not hear that the game was called off.
+                Leave(player.Connection!);
                 return;
             }
             room.NoteLeaving(player);
@@ -220,6 +221,7 @@ internal sealed class ServerMessageHandler
             return false;
         var old = player.Connection!;
         players.Remove(old.Id);
+        silent.Remove(player);
         old.Send(Message(NetworkErrorType.AlreadyInRoom));
         old.Disconnect();
         (players[connection.Id], player.Connection) = (player, connection);
@@ -347,8 +349,7 @@ internal sealed class ServerMessageHandler
         foreach (var player in room.People)
         {
             player.Room = null;
-            if (!missing.Contains(player.UserID))
-                player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
+            player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
         }
     }
 

@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
@@ -89,6 +90,24 @@ public sealed class SeatTests : RoomsTest
             ["east: -7 2", "north: 1 3"],
             match.ClientsConnectedData.Teams.Select(team =>
                 $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order())}").Order());
+    }
+
+    [Fact]
+    public void If_a_public_game_can_not_begin_all_players_at_the_table_go_back()
+    {
+        record = record with { IsPrivate = false, IsComplete = true };
+        var devices = new[] { Join(Seat("1")), Join(Seat("2")), Join(Seat("3")) };
+        Loop.Step(1.1);
+        foreach (var device in devices[..2])
+            device.Network.OpenClientMessenger(Match).Send(MessengerConstants.HandshakeToServerFromClient);
+        Loop.Step(21);
+        // The third device was perhaps frozen for a while, and would wait for the game for ever.
+        Assert.All(devices, device => Assert.Equal("GameStartTimeout", device.Heard[^1]));
+
+        devices = [Join(Seat("1")), Join(Seat("2"))];
+        devices[0].Network.DisconnectClient();
+        Loop.Step(2);
+        Assert.Equal(["left", "GameStartTimeout"], devices.Select(device => device.Heard[^1]));
     }
 
     /// <summary>The wish of a user who has a seat at the backend, or had one before.</summary>
