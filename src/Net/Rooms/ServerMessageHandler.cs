@@ -171,9 +171,10 @@ internal sealed class ServerMessageHandler
 
     private async Task Join(MessageConnection connection, AddZorvikClientMessage join)
     {
-        if (players.ContainsKey(connection.Id))
+        if (players.TryGetValue(connection.Id, out var known))
         {
-            connection.Send(Message(NetworkErrorType.AlreadyInRoom));
+            if (known.MaySpeak())
+                connection.Send(Message(NetworkErrorType.AlreadyInRoom));
             return;
         }
         var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
