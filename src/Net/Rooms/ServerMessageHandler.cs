@@ -20,6 +20,11 @@ internal sealed class ServerMessageHandler
     /// <summary>How long the players of a public game wait for each other. Their apps may learn five seconds apart that all are ready.</summary>
     private const double SecondsToCome = 20;
 
+    /// <summary>
+    /// Connections without a seat are closed after this time. Otherwise strangers could fill the memory with thousands of unfinished messages.
+    /// </summary>
+    private const double SecondsWithoutSeat = 10;
+
     /// <summary>Players say phrases and emotes, which are sent by their short names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -164,7 +169,14 @@ internal sealed class ServerMessageHandler
     private void Welcome(MessageConnection connection)
     {
         if (hub.Connections.Count <= MaxConnections)
+        {
+            GameLoop.Current.After(SecondsWithoutSeat, () =>
+            {
+                if (!players.ContainsKey(connection.Id))
+                    connection.Disconnect();
+            });
             return;
+        }
         var error = Message(NetworkErrorType.ServerFull);
         Log.Error(error.ErrorMessage);
         connection.Send(error);
@@ -294,7 +306,14 @@ internal sealed class ServerMessageHandler
             $"{join.RoomID}");
         // The device needs to know its own player to leave properly. The other players are not told.
         player.Connection!.Send(player.ShownTo(player));
-        player.Connection.Send(message);
+        SendAway(player.Connection, message);
+    }
+
+    /// <summary>Tells a device why it has no seat. It normally ends the connection itself.</summary>
+    private static void SendAway(MessageConnection connection, ZorvikClientErrorMessage reason)
+    {
+        connection.Send(reason);
+        GameLoop.Current.After(SecondsWithoutSeat, connection.Disconnect);
     }
 
     private static void Initialize(MatchClient player)
@@ -352,7 +371,7 @@ internal sealed class ServerMessageHandler
         foreach (var player in room.People)
         {
             player.Room = null;
-            player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
+            SendAway(player.Connection!, Message(NetworkErrorType.GameStartTimeout));
         }
     }
 

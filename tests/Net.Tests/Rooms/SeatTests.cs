@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
@@ -40,6 +41,18 @@ public sealed class SeatTests : RoomsTest
         Assert.Null(VoiceToken.GetEnd(SeatToken.Create(Password, Match, "1"), Password, "seat", 1));
         Assert.Empty(Hear(Join(Seat("1"))));
         Assert.Equal(1, Server.Network.Rooms.Count);
+    }
+
+    [Fact]
+    public void Connections_without_a_seat_are_closed()
+    {
+        var silent = new SceneObject("silent", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = Server.Transport.Port });
+        silent.ClientConnect("127.0.0.1");
+        var all = new[] { silent, Join(Seat("4")).Transport, Join(Seat("1")).Transport };
+        Loop.Step(5);
+        Assert.Equal([true, true, true], all.Select(device => device.IsConnected()));
+        Loop.Step(6);
+        Assert.Equal([false, false, true], all.Select(device => device.IsConnected()));
     }
 
     [Fact]
