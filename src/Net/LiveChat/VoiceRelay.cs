@@ -58,6 +58,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         });
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
+        transport.OnDeadlinkDetected += transport.ServerDisconnect;
         loop = GameLoop.Current;
         loop.Sending += SendAll;
         Every(1, () =>
@@ -177,7 +178,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
         public VoiceState State { get; set; }
 
-        /// <summary>How many the device has sent in this second.</summary>
+        /// <summary>The number of frames that the device has sent in this second.</summary>
         public int Frames { get; set; }
     }
 }

@@ -2,8 +2,8 @@ namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
 /// The players whose connections are silent at the moment. If several fall silent at once, and no other player can be heard, it is the
-/// server that can't be reached. Then leaving doesn't count against them, unless another player in the room was silent before: otherwise a
-/// player could wait for that, and leave a lost game together with a second device.
+/// server that can't be reached. Then leaving doesn't count against them. It does count in a room where another player was silent before.
+/// Otherwise a player could wait for such a moment, and leave a lost game by cutting off two devices of their own.
 /// </summary>
 internal sealed class SilentPlayers
 {
