@@ -40,7 +40,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Whether the last sign-in is complete, and the backend knows this device's push token.</summary>
     private bool isSettled;
 
-    /// <summary>Whether a session has ended since the app was started, because the user signed out or the backend ended it.</summary>
+    /// <summary>Whether the last session has ended, because the user signed out or the backend ended it, and no sign-in has followed.</summary>
     private bool hasSignedOut;
 
     /// <summary>The refresh token of the last sign-in.</summary>
@@ -103,7 +103,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         backend.OnSessionEnded += () =>
         {
             // While the user is signing in, the sign-in itself fails, and tells the user.
-            if (LoggedIn && wishes == 0)
+            if (wishes == 0)
                 EndSession();
         };
         userCredentials = await Load(userFile);
@@ -284,7 +284,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     {
         var current = ++session;
         var before = UserProfile;
-        isSettled = false;
+        (isSettled, hasSignedOut) = (false, false);
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);

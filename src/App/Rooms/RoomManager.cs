@@ -44,7 +44,7 @@ public sealed partial class RoomManager
         (this.backend, this.users, this.invitations, this.friends) = (backend, users, invitations, friends);
         (this.voice, this.getPushToken) = (voice, getPushToken);
         stay = Begin();
-        users.OnUserChanged += EndStay;
+        users.OnUserChanged += () => SetOut();
         backend.OnAnswered += LeaveAgain;
         EventController.PublicRoomFound += () => stay.TellSeatFound();
         var room = new NewsReader(() => stay.Refresh());
