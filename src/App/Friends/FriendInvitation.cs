@@ -27,7 +27,7 @@ public static class FriendInvitation
             return (InviteOutcome.NotFound, null);
         if (friends.IsFriend(user))
             return (InviteOutcome.AlreadyFriends, null);
-        if (friends.FriendInviteList.Any(request => request.ToUser.UserId == user.UserId))
+        if (friends.IsInvitePending(user.UserId))
             return (InviteOutcome.AlreadyInvited, null);
         error = await friends.InviteFriend(user);
         // If the other user has sent a request, too, both are friends now.
