@@ -78,6 +78,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public bool LoggedIn => UserProfile is not null;
 
+    /// <summary>Whether the backend has ended the last session, such as after a new password on another device.</summary>
+    public bool MustSignInAgain { get; private set; }
+
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
@@ -103,8 +106,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         backend.OnSessionEnded += () =>
         {
             // While the user is signing in, the sign-in itself fails, and tells the user.
-            if (wishes == 0)
-                EndSession();
+            if (wishes > 0)
+                return;
+            MustSignInAgain = true;
+            EndSession();
         };
         userCredentials = await Load(userFile);
         GuestUserCredentials = await Load(guestFile);
@@ -284,7 +289,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     {
         var current = ++session;
         var before = UserProfile;
-        (isSettled, hasSignedOut) = (false, false);
+        (isSettled, hasSignedOut, MustSignInAgain) = (false, false, false);
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);
