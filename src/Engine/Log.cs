@@ -48,9 +48,11 @@ public static partial class Log
     public static void Error(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         Write(new LogEntry(LogLevel.Error, message), CountLeftOut(file, line));
 
+    /// <summary>Many kinds of failures may be caught in the same place, so each type of exception is limited by itself.</summary>
     public static void Exception(
-        Exception exception, string? context = null, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
-        Write(new LogEntry(LogLevel.Error, context is null ? $"{exception}" : $"{context}: {exception}"), CountLeftOut(file, line));
+        Exception exception, string? context = null, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) => Write(
+            new LogEntry(LogLevel.Error, context is null ? $"{exception}" : $"{context}: {exception}"),
+            CountLeftOut($"{file} {exception.GetType()}", line));
 
     /// <summary>Keeps this run's log in a file. A file that cannot be written is reported once, and the app goes on.</summary>
     public static void WriteTo(string path)

@@ -56,6 +56,9 @@ public static class BackendHost
     private static readonly Reply Unreadable =
         new(400, "application/json", """{"error":"INVALID_VALUE","message":"This request can't be read."}"""u8.ToArray());
 
+    private static readonly Reply Failed =
+        new(500, "application/json", """{"error":"UNEXPECTED","message":"The server has failed."}"""u8.ToArray());
+
     public static bool PlaysGamesOnly(string[] args) => new ConfigurationBuilder().AddCommandLine(args).Build()["only"] == "games";
 
     /// <param name="args">The command line.</param>
@@ -118,7 +121,7 @@ public static class BackendHost
 
         var app = builder.Build();
         var sending = new Sending();
-        app.Use((context, next) => RefuseUnreadable(context, next, sending));
+        app.Use((context, next) => AnswerFailure(context, next, sending));
         if (site is { IsLoopback: true })
         {
             // The host's logging begins after this method.
@@ -148,7 +151,8 @@ public static class BackendHost
         if (service is not null)
         {
             LetterPages.AddTo(app, service);
-            app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
+            app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
+                context => sending.SendEvents(context, () => EventStream.Send(context, service))));
             app.Run(async context => await sending.Send(context, async () => await Answer(context.Request, service)));
         }
         return app;
@@ -173,19 +177,21 @@ public static class BackendHost
         request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
 
     /// <summary>
-    /// Answers requests whose body is too large, broken or no form. ASP.NET Core would log each with a long stack trace, and so any sender
-    /// could fill the disk.
+    /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack
+    /// trace, and so any sender could fill the disk.
     /// </summary>
-    private static async Task RefuseUnreadable(HttpContext context, RequestDelegate next, Sending sending)
+    private static async Task AnswerFailure(HttpContext context, RequestDelegate next, Sending sending)
     {
         try
         {
             await next(context);
         }
-        catch (Exception error) when (error is IOException or InvalidDataException
-            && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
+        catch (Exception error) when (!context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
         {
-            await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : Unreadable);
+            var isUnreadable = error is IOException or InvalidDataException;
+            if (!isUnreadable)
+                Log.Exception(error, "A request has failed");
+            await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : isUnreadable ? Unreadable : Failed);
         }
     }
 

@@ -16,6 +16,8 @@ internal sealed class HostLog : IDisposable
         ["Logging:LogLevel:Default"] = "Information",
         // These notes on each request would contain e-mail addresses.
         ["Logging:LogLevel:Microsoft.AspNetCore"] = "Warning",
+        // It would log each connection that breaks off in the middle of a request, and so any sender could fill the disk.
+        ["Logging:LogLevel:Microsoft.AspNetCore.Server.Kestrel"] = "Critical",
         // Program.cs logs in one line why the server cannot start.
         ["Logging:LogLevel:Microsoft.Extensions.Hosting"] = "None",
         [$"Logging:LogLevel:{Category}.Rooms"] = "Warning",

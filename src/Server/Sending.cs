@@ -13,37 +13,59 @@ internal sealed class Sending
     /// <summary>In bytes. A whole school that loads its friends' pictures needs less.</summary>
     private const int MostOnTheWay = 100 * 1024 * 1024;
 
+    /// <summary>The memory that an open stream of events takes, in bytes.</summary>
+    private const int SizeOfStream = 25 * 1024;
+
     /// <summary>A larger piece would be copied as a whole before the device has read any of it.</summary>
     private const int LargestPiece = 64 * 1024;
 
     private static readonly Reply Busy =
-        new(409, "application/json", """{"error":"BUSY","message":"This network has not read its last replies yet."}"""u8.ToArray());
+        new(409, "application/json", """{"error":"BUSY","message":"Too much is on its way to this network already."}"""u8.ToArray());
 
     /// <summary>The bytes on their way to each network address.</summary>
     private readonly ConcurrentDictionary<string, long> onTheWay = new();
 
     /// <summary>Sends the answer to a request, unless too much is on the way already. Then the answer isn't even made.</summary>
     public async Task Send(HttpContext context, Func<Task<Reply>> answer) =>
-        await Send(context, onTheWay.GetValueOrDefault(NetworkOf(context)) < MostOnTheWay ? await answer() : Busy);
+        await Send(context, HasRoom(NetworkOf(context)) ? await answer() : Busy);
 
-    public async Task Send(HttpContext context, Reply reply)
+    public Task Send(HttpContext context, Reply reply) => Count(NetworkOf(context), reply.Body.Length, async () =>
     {
-        var (network, size) = (NetworkOf(context), reply.Body.Length);
-        onTheWay.AddOrUpdate(network, size, (_, sum) => sum + size);
-        try
+        context.Response.StatusCode = reply.Status;
+        context.Response.ContentType = reply.ContentType;
+        context.Response.ContentLength = reply.Body.Length;
+        for (var start = 0; start < reply.Body.Length; start += LargestPiece)
         {
-            context.Response.StatusCode = reply.Status;
-            context.Response.ContentType = reply.ContentType;
-            context.Response.ContentLength = size;
-            for (var start = 0; start < size; start += LargestPiece)
-                await context.Response.Body.WriteAsync(reply.Body.AsMemory(start, Math.Min(LargestPiece, size - start)), context.RequestAborted);
+            var piece = reply.Body.AsMemory(start, Math.Min(LargestPiece, reply.Body.Length - start));
+            await context.Response.Body.WriteAsync(piece, context.RequestAborted);
         }
-        finally
-        {
-            onTheWay.AddOrUpdate(network, 0, (_, sum) => sum - size);
-            onTheWay.TryRemove(KeyValuePair.Create(network, 0L));
-        }
+    });
+
+    /// <summary>
+    /// Sends a device its events for as long as it is connected. These streams are counted apart from replies, so that an app without one can
+    /// still send requests.
+    /// </summary>
+    public Task SendEvents(HttpContext context, Func<Task> send)
+    {
+        var streams = $"events {NetworkOf(context)}";
+        return HasRoom(streams) ? Count(streams, SizeOfStream, send) : Send(context, Busy);
     }
 
     private static string NetworkOf(HttpContext context) => BackendHost.SenderOf(context.Request) ?? "";
+
+    private bool HasRoom(string way) => onTheWay.GetValueOrDefault(way) < MostOnTheWay;
+
+    private async Task Count(string way, int size, Func<Task> send)
+    {
+        onTheWay.AddOrUpdate(way, size, (_, sum) => sum + size);
+        try
+        {
+            await send();
+        }
+        finally
+        {
+            onTheWay.AddOrUpdate(way, 0, (_, sum) => sum - size);
+            onTheWay.TryRemove(KeyValuePair.Create(way, 0L));
+        }
+    }
 }

@@ -16,6 +16,9 @@ public sealed class ZorvikService
 
     private const int SecondsBetweenSweeps = 5;
 
+    /// <summary>SQLite's error code for a new row that refers to a missing one.</summary>
+    private const int MissingRow = 787;
+
     /// <summary>Stands for the work that the service does by itself.</summary>
     private static readonly Request Own = new(HttpMethod.Post, "", "", null, null, []);
 
@@ -136,6 +139,11 @@ public sealed class ZorvikService
         catch (Exception error) when (error is JsonException or FormatException)
         {
             return Reply.Json(400, new ServiceExceptionDTO("INVALID_VALUE", error.Message));
+        }
+        catch (SqliteException error) when (error.SqliteExtendedErrorCode == MissingRow)
+        {
+            // While the request waited, something that it is about was erased, such as the account of its sender.
+            return Refusal.NotFound.Reply;
         }
         catch (Exception error)
         {

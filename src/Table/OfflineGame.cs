@@ -24,7 +24,7 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
     public async Task<IGameFlow> Create(Func<TableSetup<TData>, GameView<TData>> lay, CancellationToken ct)
     {
         var start = game.NewGame(players, DefaultAutoPlayConstants.GetAutoMoveTime(setup.IsPrivate, isOffline: true));
-        var host = new GameHost { Delay = delay, Random = setup.Random, Disconnects = new LocalDisconnectHandler(services.Network) };
+        var host = new GameHost { Delay = delay, Random = setup.Random };
         if (FeatureFlags.Enabled(FeatureFlagsConstants.MockRankingsInOffline))
             host = host with { Scores = new MockScoreSender(setup.Match.UserIds, host.Random), Rankings = rankings };
         return await GameAssembly.Assemble(
@@ -36,7 +36,11 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
 
         void Prepare(GameView<TData> view)
         {
-            host = host with { QuitHandler = new LocalGameQuitter(services.Network, view, view.Lifetime) };
+            host = host with
+            {
+                QuitHandler = new LocalGameQuitter(services.Network, view, view.Lifetime),
+                Disconnects = new LocalDisconnectHandler(services.Network),
+            };
             if (!setup.Match.ByPlayer(setup.Avatars)[players[0]].IsGuest)
                 rankings.OnRankingsReceived += view.UpdateRankings;
             // A game for one has no time limit, so it needs no pause.

@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Links;
@@ -139,6 +140,19 @@ public sealed class NoticeTests : LoopTest
         Press("btn.ok");
         Assert.True(Loop.RunUntilEnd(answer).Accepted);
         Assert.Equal((false, true), (Open(user: 7).IsConfirmed(Make(1)), Open(user: 7).IsConfirmed(Make(2))));
+    }
+
+    [Fact]
+    public void A_dialog_that_takes_the_place_of_the_last_message_stays()
+    {
+        ViewController.Create();
+        var messages = new MessageFlow(new EmptyMessagePersistence()).Execute([Make(1)], default);
+        Loop.Step(1);
+        var question = Dialog.ShowYesNoMessage("Wrong password", "", default);
+        Loop.Step(1);
+        Assert.True(messages.IsCompleted);
+        Assert.False(question.IsCompleted);
+        Assert.Contains("Wrong password", Texts);
     }
 
     [Fact]

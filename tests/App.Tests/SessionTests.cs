@@ -45,8 +45,8 @@ public sealed class SessionTests : LoopTest
         Register();
         Assert.Equal(
             [
-                "/auth/signup", "step=create_account", "value=yes", "/auth/login_oauth2", "method=proprietary", "/user/me",
-                "/user/{userId}/preferences", "/deeplink/construct", "/message/token", "/app/{userId}/started",
+                "/auth/signup", "step=create_account", "value=yes", "/auth/logout", "", "/auth/login_oauth2", "method=proprietary",
+                "/user/me", "/user/{userId}/preferences", "/deeplink/construct", "/message/token", "/app/{userId}/started",
                 "/legal/{userId}/signEula", "/legal/{userId}/signPrivacy",
             ],
             Steps);

@@ -53,10 +53,13 @@ public sealed class LogTests : IDisposable
         for (var i = 0; i < 100_000; i++)
             Log.Warning(nonsense);
         Log.Error("The disk is full");
+        foreach (var failure in Enumerable.Repeat<Exception>(new TimeoutException(), 100).Append(new IOException("The card is lost")))
+            Log.Exception(failure);
         Log.WriteTo(Path.Combine(folder, "next.txt"));
         Assert.InRange(File.ReadAllLines(path).Length, 2, 100);
         Assert.InRange(new FileInfo(path).Length, 1, 1_000_000);
         Assert.Contains("The disk is full", File.ReadAllText(path));
+        Assert.Contains("The card is lost", File.ReadAllText(path));
     }
 
     public void Dispose()

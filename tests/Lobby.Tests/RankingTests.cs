@@ -10,7 +10,9 @@ public sealed class RankingTests : LobbyTest
     [Theory]
     [InlineData("1 2 3", "2 4 9 -1", "1 2 3 4 |9 |-1")]
     [InlineData("1 2", "2 2b 6 6b", "1 2 2 |6 6")]
+    [InlineData("1 2 2", "4 4b 6 8", "1 2 2 4 4 6 |8")]
     [InlineData("1 2 3", "-1 -1b", "1 2 3 |-1 -1")]
+    [InlineData("-1", "-1b", "-1 -1")]
     [InlineData("", "7 -1", "7 |-1")]
     [InlineData("", "", "")]
     public void Friends_follow_the_best_each_once_with_a_gap_where_others_stand_between(string best, string friends, string expected)

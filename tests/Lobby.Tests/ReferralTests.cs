@@ -164,6 +164,19 @@ public sealed class ReferralTests : LobbyTest
     }
 
     [Fact]
+    public void A_frozen_server_holds_the_user_up_for_a_few_seconds_only()
+    {
+        SignIn();
+        Network.Held = "/user/find";
+        var journey = Follow(link);
+        Loop.Step(7);
+        Assert.Contains(Texts, text => text.Contains("Check that you’re online"));
+        Press("OK");
+        Loop.Step(1);
+        Assert.Null(journey.Result);
+    }
+
+    [Fact]
     public void A_journey_can_be_cancelled_while_it_looks_for_the_friend()
     {
         SignIn();

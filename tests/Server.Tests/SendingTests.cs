@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -49,6 +50,26 @@ public sealed class SendingTests : IAsyncDisposable
             using var browser = new HttpClient();
             while ((await browser.GetAsync(address, TestContext.Current.CancellationToken)).StatusCode != status)
                 await Task.Delay(20, TestContext.Current.CancellationToken);
+        }
+    }
+
+    [Fact]
+    public async Task A_network_can_open_the_event_streams_of_a_school_but_not_any_number()
+    {
+        var (sending, end) = (new Sending(), new TaskCompletionSource());
+        var open = new List<Task>();
+        while (Ask() != HttpStatusCode.Conflict)
+            Assert.InRange(open.Count, 0, 5000);
+        Assert.InRange(open.Count, 3000, 5000);
+        end.SetResult();
+        await Task.WhenAll(open);
+        Assert.Equal(HttpStatusCode.OK, Ask());
+
+        HttpStatusCode Ask()
+        {
+            var context = new DefaultHttpContext();
+            open.Add(sending.SendEvents(context, () => end.Task));
+            return (HttpStatusCode)context.Response.StatusCode;
         }
     }
 

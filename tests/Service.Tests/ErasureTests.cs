@@ -53,6 +53,19 @@ public class ErasureTests
         Assert.Null((await next.App.Call(UserApi.GetCurrentUser)).DisplayName);
     }
 
+    [Fact]
+    public async Task A_request_whose_sender_is_erased_meanwhile_finds_nothing()
+    {
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        using var data = Open(service);
+        // The token is still good, as it was for a request that has waited since.
+        data.Execute("PRAGMA foreign_keys = OFF; DELETE FROM user");
+
+        Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(LegalApi.LegalSignPrivacy.With(ada.Id))));
+        Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.GetUserPreferences.With(ada.Id))));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

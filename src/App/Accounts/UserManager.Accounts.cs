@@ -22,8 +22,8 @@ public sealed partial class UserManager
 
     /// <summary>
     /// Makes an account and signs it in. The result only tells whether the account was made;
-    /// <see cref="UserProfile"/> tells whether the sign-in worked. If the user has signed in
-    /// or out in another way meanwhile, that holds, and the result is a cancellation.
+    /// <see cref="UserProfile"/> tells whether the sign-in worked. A guest stays signed in until there is an account.
+    /// If the user has signed in or out in another way meanwhile, that holds, and the result is a cancellation.
     /// </summary>
     public async Task<Exception?> Register(UserSignupData userSignupData, CancellationToken ct)
     {
@@ -40,6 +40,7 @@ public sealed partial class UserManager
         });
         if (failure is not null)
             return failure;
+        await TryLogout();
         if (await LoginGetOAuth2Token(person.Email!, person.Password!, ct) is OperationCanceledException cancellation)
             return cancellation;
         if (LoggedIn)

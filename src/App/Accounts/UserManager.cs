@@ -222,8 +222,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public Task TryLogout() => LoggedIn ? Logout() : Task.CompletedTask;
 
-    public static bool IsWrongPassword(Exception? error) =>
-        error is ApiException { ErrorContent: ServiceExceptionDTO { Error: "WRONG_CREDENTIALS" } };
+    public static bool IsWrongPassword(Exception? error) => error is ApiException { Error: "WRONG_CREDENTIALS" };
 
     private static bool Has(UserCredentialsData? credentials) =>
         credentials is { AccessToken.Length: > 0 } or { UserName.Length: > 0, Password.Length: > 0 };

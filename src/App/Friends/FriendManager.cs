@@ -6,15 +6,13 @@ using Tavorin.Zorvik.App.Reports;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 
 namespace Tavorin.Zorvik.App.Friends;
 
 /// <summary>The user's friends, and the friend requests between users. A failure that is a result has been reported.</summary>
 public sealed class FriendManager
 {
-    /// <summary>Texts of this length or less aren't searched for, since they could fit many users.</summary>
-    private const int LongestVagueSearch = 4;
-
     private readonly ApiClient backend;
     private readonly UserManager users;
     private readonly RefreshedList<UserProfilePublicData> friends;
@@ -130,14 +128,13 @@ public sealed class FriendManager
     /// <summary>Finds a user by the hash, with or without "#". If there is no such user, that is no failure.</summary>
     public async Task<(UserProfilePublicData? User, Exception? Error)> FindOtherUser(string? text)
     {
-        text = text?.Trim().TrimStart('#') ?? "";
-        if (text.Length <= LongestVagueSearch)
+        if (FindUserParamsDTO.For(text ?? "") is not { } search)
             return (null, null);
         UserProfilePublicData? found = null;
-        var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(new(text))))?.Convert());
+        var error = await AppManager.Try(async () => found = (await backend.Call(UserApi.FindUser.With(search)))?.Convert());
         // A friend's link contains a hash and a secret. From now on each request carries both, as proof that the user has the link.
-        if (found is not null && text.Contains('-'))
-            backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = text;
+        if (found is not null && search.FreeText!.Contains('-'))
+            backend.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = search.FreeText;
         return (found, error);
     }
 

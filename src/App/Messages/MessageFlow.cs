@@ -38,8 +38,9 @@ public sealed class MessageFlow(IMessagePersistence persistence)
         }
         finally
         {
-            // If the wait was cancelled, the message is still open.
-            MessageDialogController.CloseAllDialogs();
+            // A blocking message stays open after its wait was cancelled. Otherwise the dialog on screen is another one.
+            if (ct.IsCancellationRequested)
+                MessageDialogController.CloseAllDialogs();
             foreach (var message in messages)
                 message.Image?.Dispose();
         }

@@ -71,11 +71,10 @@ public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
         }
         catch (ApiException refusal)
         {
-            var reason = (refusal.ErrorContent as ServiceExceptionDTO)?.Error;
-            if (reason is not null)
+            if (refusal.Error is { } reason)
                 Log.Error(reason);
             // The user may have spent the coins on another device since the balance was read.
-            return reason == "NOT_ENOUGH_COINS"
+            return refusal.Error == "NOT_ENOUGH_COINS"
                 ? PurchaseResult.Fail(StoreException.InsufficientHardCurrency)
                 : PurchaseResult.Fail(ProcessResult.ApiFailed);
         }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tweens;
 
@@ -19,8 +18,6 @@ public abstract class Property
     public static readonly Property<SceneObject, float> ScaleY = new(part => part.Scale.Y, (part, to) => part.Scale = part.Scale with { Y = to });
     public static readonly Property<SceneObject, float> Opacity = new(part => part.Opacity, (part, to) => part.Opacity = to);
     public static readonly Property<Graphic, Color> Color = new(graphic => graphic.Color, (graphic, to) => graphic.Color = to);
-    public static readonly Property<Image, float> RadialFill = new(image => image.RadialFill, (image, to) => image.RadialFill = to);
-    public static readonly Property<Label, float> FontSize = new(label => label.FontSize, (label, to) => label.FontSize = to);
 
     /// <summary>The rotation as a number: from 0 to 360 is a full turn.</summary>
     public static readonly Property<SceneObject, float> Rotation = new(part => part.Rotation, (part, to) => part.Rotation = to);

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tweens;
 
@@ -32,9 +31,6 @@ public static class TweenExtensions
     public static Tween<SceneObject, float> ScaleXTo(this IScenePart part, float scale, double seconds) =>
         new(part.Object, Property.ScaleX, scale, seconds);
 
-    public static Tween<SceneObject, float> ScaleYTo(this IScenePart part, float scale, double seconds) =>
-        new(part.Object, Property.ScaleY, scale, seconds);
-
     public static Tween<SceneObject, Vector2> ResizeTo(this IScenePart part, Vector2 size, double seconds) =>
         new(part.Object, Property.Size, size, seconds);
 
@@ -44,12 +40,6 @@ public static class TweenExtensions
 
     public static Tween<Graphic, Color> TintTo(this Graphic graphic, Color color, double seconds) =>
         new(graphic, Property.Color, color, seconds);
-
-    public static Tween<Image, float> FillTo(this Image image, float part, double seconds) =>
-        new(image, Property.RadialFill, part, seconds);
-
-    public static Tween<Label, float> FontSizeTo(this Label label, float size, double seconds) =>
-        new(label, Property.FontSize, size, seconds);
 
     /// <summary>Stops the tweens that change an object or its components, all of them or only those of these properties.</summary>
     public static void StopTweens(this IScenePart part, params ReadOnlySpan<Property> only) =>

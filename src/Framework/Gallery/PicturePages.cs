@@ -26,15 +26,12 @@ internal sealed class PicturePages : IGalleryPages
 
     private static SceneObject Pictures()
     {
-        var (wide, frame) = (Stripes(), Frame());
+        var wide = Stripes();
         return Row(spacing: 28).With(
             Named("stretched", new Image { Picture = wide }),
             Named("inside", new Image { Picture = wide, Fit = ImageFit.Inside }),
             Named("cover", new Image { Picture = wide, Fit = ImageFit.Cover }),
-            Named("a part", new Image { Picture = wide, Part = new SKRectI(0, 0, 60, 60) }),
             Named("round", new Image { Picture = wide, Fit = ImageFit.Cover, Radius = 99 }),
-            Named("fill 0.7", new Image { Picture = wide, Fit = ImageFit.Cover, Radius = 99, RadialFill = 0.7f }),
-            Named("sliced", new Image { Picture = frame, Slices = new Slices(12, 12, 12, 12) }),
             Named("tinted", new Image { Picture = wide, Color = Theme.Accent.Fade(0.6f) }));
     }
 
@@ -59,12 +56,6 @@ internal sealed class PicturePages : IGalleryPages
             paint.Color = i % 2 == 0 ? new SKColor(0xFFFDFBF6) : new SKColor(0xFFD8344A);
             canvas.DrawRect(i * 30, 0, 30, 120, paint);
         }
-    });
-
-    private static Picture Frame() => Picture.Draw(48, 48, canvas =>
-    {
-        using var paint = new SKPaint { Color = new SKColor(0xFFF2B84B), IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 6 };
-        canvas.DrawRoundRect(4, 4, 40, 40, 10, 10, paint);
     });
 
     /// <summary>A list that is longer than any in the app. It has to scroll smoothly without a graphics card.</summary>

@@ -1,6 +1,7 @@
 namespace Tavorin.Nimbrel.Logging;
 
 /// <summary>Writes to the engine log, with the class's name before each line. <see cref="Enabled"/> switches all of these loggers together.</summary>
+/// <param name="tag">The class's name. The log limits the warnings and errors of each class by itself.</param>
 public sealed class TaggedEngineLogger(string tag) : IZorvikLogger
 {
     public static bool Enabled { get; set; }
@@ -16,13 +17,13 @@ public sealed class TaggedEngineLogger(string tag) : IZorvikLogger
     public void Warning(string msg, object? context = null)
     {
         if (Enabled)
-            Log.Warning(Line(msg, context));
+            Log.Warning(Line(msg, context), tag);
     }
 
     public void Error(string msg, object? context = null)
     {
         if (Enabled)
-            Log.Error(Line(msg, context));
+            Log.Error(Line(msg, context), tag);
     }
 
     public void Exception(Exception e, object? context = null)

@@ -9,6 +9,9 @@ public class ApiException(int errorCode, string message, object? errorContent = 
     public int ErrorCode => errorCode;
 
     public object? ErrorContent => errorContent;
+
+    /// <summary>The backend's word for the error, such as "EMAIL_IN_USE"; null if it sent none.</summary>
+    public string? Error => (errorContent as ServiceExceptionDTO)?.Error;
 }
 
 /// <summary>The backend's record of an error.</summary>

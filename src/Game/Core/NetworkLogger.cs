@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>The engine log, for lines about one match of the many that a game server plays at a time.</summary>
@@ -9,11 +11,15 @@ public static class NetworkLogger
     public static void Log(Guid matchId, string text, string? roomId = null, string category = Rooms) =>
         Nimbrel.Engine.Log.Info(GetLogString(matchId, roomId) + text, category);
 
-    public static void LogWarning(Guid matchId, string text, string? roomId = null) =>
-        Nimbrel.Engine.Log.Warning(GetLogString(matchId, roomId) + text);
+    // The log limits the lines of each place in the code, so it has to know the caller's: a player who sends nonsense must hide no other errors.
 
-    public static void LogError(Guid matchId, string text, string? roomId = null) =>
-        Nimbrel.Engine.Log.Error(GetLogString(matchId, roomId) + text);
+    public static void LogWarning(
+        Guid matchId, string text, string? roomId = null, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Nimbrel.Engine.Log.Warning(GetLogString(matchId, roomId) + text, file, line);
+
+    public static void LogError(
+        Guid matchId, string text, string? roomId = null, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Nimbrel.Engine.Log.Error(GetLogString(matchId, roomId) + text, file, line);
 
     public static void LogError(string text) => Nimbrel.Engine.Log.Error($"For unspecified match and room: {text}");
 

@@ -54,7 +54,7 @@ public sealed class MatchPauser : IPauseHandler, IDisposable
 public sealed class AfterCount(IReadOnlyList<IPausable> pausables) : IPausable
 {
     /// <summary>How long that countdown takes.</summary>
-    private const double CountSeconds = 5;
+    public const float CountSeconds = 5;
 
     private readonly OfflinePauser pauser = new(pausables);
     private ScheduledCall? count;

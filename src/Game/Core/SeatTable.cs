@@ -28,6 +28,8 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
 
     public int Count => players.Length;
 
+    public IReadOnlyList<uint> Players => players;
+
     public IReadOnlyList<T> Values => values;
 
     public T this[uint player] => values[IndexOf(player)];
@@ -39,7 +41,7 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
         return new SeatTable<T>(players, next);
     }
 
-    public SeatTable<T> WithAll(T value) => new(players, value);
+    public SeatTable<T> WithAll(T value) => new(players, [.. Enumerable.Repeat(value, players.Length)]);
 
     public T GetValueOrDefault(uint player, T missing) =>
         players.AsSpan().IndexOf(player) is >= 0 and var index ? values[index] : missing;

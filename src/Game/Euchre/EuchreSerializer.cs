@@ -32,12 +32,12 @@ public sealed class EuchreSerializer(EuchreGameConfig config) : BinarySerializer
             writer.Write(data.TrickWinner);
         writer.Write(data.InTurnId);
         writer.Write((byte)data.Phase);
-        writer.Write(data.PlayedCards, writer.Write);
-        writer.Write(data.TrickScore, writer.Write);
-        writer.Write(data.RoundScore, writer.Write);
+        writer.Write(data.PlayedCards);
+        writer.Write(data.TrickScore);
+        writer.Write(data.RoundScore);
         writer.Write((byte)data.LatestRoundInfo);
-        writer.Write(data.PlayerTimeLimits, writer.Write);
-        writer.Write(data.PlayerMoveDuration, writer.Write);
+        writer.Write(data.PlayerTimeLimits);
+        writer.Write(data.PlayerMoveDuration);
     }
 
     protected override EuchreData Read(BinaryReader reader) => new(reader.ReadPlayers(), new Deck([]))

@@ -21,11 +21,11 @@ public sealed class GinRummyStateSerializer() : BinarySerializer<GinRummyData>(S
         writer.Write(data.LastDrawnCardId);
         writer.Write(data.KnockingDecision.HasKnocked);
         writer.Write(data.KnockingDecision.Knocker);
-        writer.Write(data.Melds, writer.WriteMelds);
-        writer.Write(data.RoundScore, writer.Write);
+        writer.Write(data.Melds, GinRummySerializerHelpers.WriteMelds);
+        writer.Write(data.RoundScore);
         writer.Write(data.LastDiscardedCard);
-        writer.Write(data.PlayerTimeLimits, writer.Write);
-        writer.Write(data.PlayerMoveDuration, writer.Write);
+        writer.Write(data.PlayerTimeLimits);
+        writer.Write(data.PlayerMoveDuration);
     }
 
     protected override GinRummyData Read(BinaryReader reader) => new(reader.ReadPlayers(), new Deck([]))
@@ -55,11 +55,11 @@ public sealed class GinRummyScoreSerializer() : BinarySerializer<GinRummyScoreDa
         writer.Write(data.Attacker);
         writer.Write(data.Defender);
         writer.WriteMelds(data.AttackerMeldsPrePass);
-        writer.List(data.AttackerDeadwoodPrePass, writer.Write);
+        writer.List(data.AttackerDeadwoodPrePass, BinaryFields.Write);
         writer.WriteMelds(data.DefenderMeldsPrePass);
-        writer.List(data.DefenderDeadwoodPrePass, writer.Write);
+        writer.List(data.DefenderDeadwoodPrePass, BinaryFields.Write);
         writer.WriteMelds(data.AttackerMeldsPostPass);
-        writer.List(data.DefenderDeadwoodPostPass, writer.Write);
+        writer.List(data.DefenderDeadwoodPostPass, BinaryFields.Write);
         writer.Write(data.AttackerScore);
         writer.Write(data.DefenderScore);
         writer.Write((byte)data.BonusScore);
@@ -87,7 +87,7 @@ public sealed class GinRummyScoreSerializer() : BinarySerializer<GinRummyScoreDa
 internal static class GinRummySerializerHelpers
 {
     public static void WriteMelds(this BinaryWriter writer, ImmutableArray<Meld> melds) =>
-        writer.List(melds, meld => writer.List(meld.Cards, writer.Write));
+        writer.List(melds, static (writer, meld) => writer.List(meld.Cards, BinaryFields.Write));
 
     public static ImmutableArray<Meld> ReadMelds(this BinaryReader reader) =>
         [.. reader.List(() => new Meld([.. reader.List(reader.ReadCard)]))];

@@ -15,15 +15,15 @@ public sealed class HeartsSerializer() : BinarySerializer<HeartsData>(Serializer
         writer.Write(data.PlayedRounds);
         writer.Write(data.InTurnId);
         writer.Write(data.TrickWinner);
-        writer.Write(data.ToPassCards, cards => writer.List(cards, writer.Write));
-        writer.Write(data.PassCardsLockedIn, writer.Write);
-        writer.Write(data.PlayedCards, writer.Write);
-        writer.Write(data.TrickScore, writer.Write);
-        writer.Write(data.RoundScore, writer.Write);
+        writer.Write(data.ToPassCards, static (writer, cards) => writer.List(cards, static (writer, card) => writer.Write(card)));
+        writer.Write(data.PassCardsLockedIn);
+        writer.Write(data.PlayedCards);
+        writer.Write(data.TrickScore);
+        writer.Write(data.RoundScore);
         writer.Write(data.IsHeartsBroken);
         writer.Write(data.PlayerThatShotMoon);
-        writer.Write(data.PlayerTimeLimits, writer.Write);
-        writer.Write(data.PlayerMoveDuration, writer.Write);
+        writer.Write(data.PlayerTimeLimits);
+        writer.Write(data.PlayerMoveDuration);
     }
 
     protected override HeartsData Read(BinaryReader reader) => new(reader.ReadPlayers(), new Deck([]))

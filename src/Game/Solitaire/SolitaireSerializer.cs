@@ -18,7 +18,7 @@ public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnSer
     {
         writer.Write(data.PlayerId);
         var piles = data.Cards.GroupBy(card => card.Region).ToDictionary(pile => pile.Key, pile => data.Cards.In(pile.Key));
-        writer.List(data.Cards, card =>
+        writer.List(data.Cards, (writer, card) =>
         {
             var pile = piles[card.Region];
             var isCovered = SolitaireRegions.IsTableau(card.Region) && card.IsKnown && pile[^1] != card;
@@ -30,21 +30,19 @@ public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnSer
         writer.Write(data.HasPlayed);
         writer.Write(data.HasRequestedPlayerReset);
         writer.Write(data.HasRequestedPlayerUndo);
-        writer.List(isOnServer ? data.MoveHistory : [.. data.MoveHistory.Reverse()], move =>
+        writer.List(isOnServer ? data.MoveHistory : [.. data.MoveHistory.Reverse()], static (writer, move) =>
         {
             writer.Write((byte)move.MoveType);
             writer.Write(move.CardId);
             writer.Write(move.FromRegionId);
             writer.Write(move.ToRegionId);
         });
-        writer.Table(
-            [.. data.ScoreData.Select(score => KeyValuePair.Create(score.MoveType, score))],
-            moveType => writer.Write((byte)moveType),
-            score =>
-            {
-                writer.Write(score.TimesAchieved);
-                writer.Write(score.TotalScore);
-            });
+        writer.List(data.ScoreData, static (writer, score) =>
+        {
+            writer.Write((byte)score.MoveType);
+            writer.Write(score.TimesAchieved);
+            writer.Write(score.TotalScore);
+        });
         writer.Write(data.RoundsWithoutPlayedCards);
         writer.Write(data.HasPlayedThisRound);
         writer.Write(data.CanAutoComplete);

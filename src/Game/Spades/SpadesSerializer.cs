@@ -9,7 +9,7 @@ public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(Serializer
     {
         writer.Write(data.PlayerIds);
         writer.Write(data.Cards);
-        writer.List(data.PlayerRoundResults, result =>
+        writer.List(data.PlayerRoundResults, static (writer, result) =>
         {
             writer.Write(result.PlayerId);
             writer.Write(result.TeamId);
@@ -22,14 +22,14 @@ public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(Serializer
         writer.Write(data.PlayedRounds);
         writer.Write(data.InTurnId);
         writer.Write(data.TrickWinner);
-        writer.Write(data.Bids, writer.Write);
-        writer.Write(data.PlayedCards, writer.Write);
-        writer.Write(data.TrickScore, writer.Write);
+        writer.Write(data.Bids);
+        writer.Write(data.PlayedCards);
+        writer.Write(data.TrickScore);
         // The message has a place for a table of scores. Nothing reads it, because scores are counted from the results of the rounds.
-        writer.Write(data.Bids.WithAll(0), writer.Write);
+        writer.Write(data.Bids.WithAll(0));
         writer.Write(data.IsSpadesBroken);
-        writer.Write(data.PlayerTimeLimits, writer.Write);
-        writer.Write(data.PlayerMoveDuration, writer.Write);
+        writer.Write(data.PlayerTimeLimits);
+        writer.Write(data.PlayerMoveDuration);
     }
 
     protected override SpadesData Read(BinaryReader reader)

@@ -56,15 +56,12 @@ public sealed class RegisterFlow(AppPass app)
     }
 
     /// <summary>For a guest in the lobby. Answers whether there is a new or a converted account.</summary>
-    public async Task<bool> ConvertGuest(CancellationToken ct) =>
-        await HandleGuestConversion(await ExecuteRegular(ct), "LandingController", ct);
+    public async Task<bool> ConvertGuest(CancellationToken ct) => HandleGuestConversion(await ExecuteRegular(ct), "LandingController");
 
-    /// <summary>Ends a registration. A guest who has turned back is signed in again. Answers whether there is a new account.</summary>
-    public async Task<bool> HandleGuestConversion(Result registerResult, string view, CancellationToken ct)
+    /// <summary>Reports how a guest's registration has ended. Answers whether there is a new account.</summary>
+    public static bool HandleGuestConversion(Result registerResult, string view)
     {
         ConvertGuestAnalytics(registerResult, view);
-        if (registerResult.Cancelled && !app.Users.LoggedIn && app.Users.GuestUserCredentials is { } guest)
-            await app.Users.Login(guest, ct);
         return !registerResult.Cancelled;
     }
 
@@ -93,13 +90,7 @@ public sealed class RegisterFlow(AppPass app)
     }
 
     private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
-        async person =>
-        {
-            await app.Users.TryLogout();
-            return await app.Users.Register(person with { Referral = referral }, CancellationToken.None);
-        },
-        default,
-        ct);
+        person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
 
     /// <summary>Turns the account of this device's guest into a full one. If that fails, the guest stays signed in.</summary>
     private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
@@ -141,7 +132,7 @@ public sealed class RegisterFlow(AppPass app)
         // The attempt may have signed in this device's guest, who wasn't signed in before.
         if (!wasSignedIn)
             await app.Users.TryLogout();
-        Refused.Current = new(app.Host, person, failure is ApiException { ErrorContent: ServiceExceptionDTO { Error: "EMAIL_IN_USE" } });
+        Refused.Current = new(app.Host, person, failure is ApiException { Error: "EMAIL_IN_USE" });
         return new Result { Cancelled = true };
 
         async Task<Exception?> SignUp()

@@ -18,6 +18,7 @@ internal sealed class LobbyPages : IGalleryPages
         Page("rules", null, "view.games.play", "view.play_game.button.private_game"),
         Page("settings", new Link.Settings()),
         Page("settings-account", new Link.Settings(SettingState.Account)),
+        Page("settings-name", new Link.Settings(SettingState.Account), "view.settings.account.button.edit_name"),
         Page("side-menu", new Link.SideMenu()),
     ];
 

@@ -34,9 +34,10 @@ public sealed class LobbyStage : IGalleryStage
 
     /// <summary>The header with a title and the way back, for a page that is opened below it.</summary>
     /// <param name="title">The key of the title.</param>
-    public static (ViewController Screens, LandingView Header) OpenHeader(string title)
+    /// <param name="app">The app that was opened before; null opens one.</param>
+    public static (ViewController Screens, LandingView Header) OpenHeader(string title, AppPass? app = null)
     {
-        var screens = Open().Screens;
+        var screens = (app ?? Open()).Screens;
         var header = new LandingView();
         screens.Open(() => header, default).Forget();
         header.UpdateProfilePicture(Samples.Me);

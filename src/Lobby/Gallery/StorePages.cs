@@ -16,11 +16,12 @@ internal sealed class StorePages : IGalleryPages
     [
         new("store/browse", _ => Show(0)) { Seconds = 1.5 },
         new("store/turning", _ => Show(1.4f)) { Seconds = 1.5 },
+        new("store/coins", _ => Show(-3f)) { Seconds = 1.5 },
         .. new[] { "Front", "Back", "Table", "Avatar", "Pack", "HardCoin", "Taken", "Offer" }.Select(id =>
             new GalleryPage($"store/closely-{id.ToLowerInvariant()}", _ => ShowClosely(id)) { Seconds = 4 }),
         new("store/bought", _ => Buy("Back")) { Seconds = 3 },
         new("store/coins-taken", _ => Buy("HardCoin")) { Seconds = 3 },
-        new("store/empty", _ => Open().SetData(new([], Owned))) { Seconds = 1 },
+        new("store/empty", async _ => (await Open()).SetData(new([], Owned))) { Seconds = 1 },
     ];
 
     /// <summary>An offer of each kind and in each state.</summary>
@@ -41,11 +42,10 @@ internal sealed class StorePages : IGalleryPages
                 Offer("Table", ItemType.Table, 300, "Walnut", "Old wood that has seen many tricks.", "Table_Walnut") with { End = now.AddDays(3) },
                 Offer("Avatar", ItemType.Avatar, 60, "Ingrid", "Bids low and takes it all.", "Avatar_Ingrid"),
                 Offer("Pack", ItemType.Pack, 180, "Bright Sparks", "", "Avatar_Mei", "Avatar_Priya", "Avatar_Zuri", "Avatar_Yuki"),
-                Offer("HardCoin", ItemType.HardCoin, 0, "Small Change", "A present for you, every day.", "") with { TierId = "standard" },
-                Offer("Taken", ItemType.HardCoin, 0, "A Handful", "A present for you, every day.", "")
-                    with { TierId = "mid", End = now.Date, ComesBack = true },
-                Offer("Premium", ItemType.HardCoin, 0, "A Purse", "A present for you, every day.", "") with { TierId = "premium" },
-                Offer("Top", ItemType.HardCoin, 0, "A Treasury", "A present for you, every day.", "") with { TierId = "top" },
+                Coins("HardCoin", 3, "Small Change", "standard"),
+                Coins("Taken", 5, "A Handful", "mid") with { End = now.Date, ComesBack = true },
+                Coins("Premium", 7, "A Purse", "premium"),
+                Coins("Top", 10, "A Treasury", "top"),
             ]);
         }
     }
@@ -54,8 +54,14 @@ internal sealed class StorePages : IGalleryPages
         id, null, name, type, CostGenerator.CreateHardCoin(1, price),
         [
             .. things.Select((thing, i) => new StoreInventoryItemData(
-                new(30 + i, thing.Split('_')[^1], about, thing, KindOf(thing)), type == ItemType.HardCoin ? 5 : 1)),
+                new(30 + i, thing.Split('_')[^1], about, thing, KindOf(thing)), 1)),
         ]);
+
+    private static StoreItem Coins(string id, int amount, string name, string tier)
+    {
+        var offer = Offer(id, ItemType.HardCoin, 0, name, "A present for you, every day.", "");
+        return offer with { TierId = tier, InventoryItems = [offer.InventoryItems[0] with { Amount = amount }] };
+    }
 
     private static InventoryItemType KindOf(string thing) => thing.Split(CardContentConstants.TagDivider)[0] switch
     {
@@ -66,10 +72,15 @@ internal sealed class StorePages : IGalleryPages
         _ => InventoryItemType.HardCoin,
     };
 
-    private static StoreView Open()
+    private static async Task<StoreView> Open()
     {
-        var (screens, header) = LobbyStage.OpenHeader("view.landing.label.store");
+        var app = LobbyStage.Open();
+        // Only a signed-in user has coins.
+        await AppManager.Initialize(app, default);
+        await app.Users.LoginGuest(default);
+        var (screens, header) = LobbyStage.OpenHeader("view.landing.label.store", app);
         screens.OpenBackground().SetSprite(Artworks.Night);
+        header.BindWallet(app.Coins);
         header.ShowStoreWallet();
         var store = new StoreView();
         screens.Open(() => store, default).Forget();
@@ -78,7 +89,7 @@ internal sealed class StorePages : IGalleryPages
 
     private static async Task<StoreView> Show(float progress)
     {
-        var store = Open();
+        var store = await Open();
         store.SetData(new(Items, Owned));
         await Clock.FrameDelay(0.6);
         store.UpdateProgress(progress);

@@ -26,7 +26,7 @@ public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component,
     private readonly Label empty = Label(TextStyle.Small, "view.rankings.empty").GrowWidth();
 
     public static MyLeaderboardControl Make(Func<long, bool> isFriend) =>
-        Panel(padding: 20, spacing: 12).Width(Width).Add(new MyLeaderboardControl(isFriend));
+        Panel(padding: 16, spacing: 12).Width(Width).Add(new MyLeaderboardControl(isFriend));
 
     public void SetData(MyLeaderBoardDTO data)
     {

@@ -9,22 +9,21 @@ public readonly record struct RankingLine(GameRatingDTO Score, bool FollowsGap =
 
 public static class RankingLines
 {
-    private const int NoRank = -1;
-
     /// <summary>The best players, then those friends who stand below them, the best first.</summary>
     public static IReadOnlyList<RankingLine> Of(IEnumerable<GameRatingDTO?> best, IEnumerable<GameRatingDTO?> friends)
     {
         List<RankingLine> lines = [.. best.OfType<GameRatingDTO>().Select(score => new RankingLine(score))];
-        var last = lines.Count > 0 ? lines[^1].Score.Ranking : NoRank;
         var shown = lines.Select(line => line.Score.UserProfilePublic?.UserId).ToHashSet();
         foreach (var friend in friends.OfType<GameRatingDTO>().OrderByDescending(friend => friend.Rating))
         {
-            if (!shown.Add(friend.UserProfilePublic?.UserId))
-                continue;
-            // Players with equal ratings share a place.
-            lines.Add(new(friend, FollowsGap: last >= 0 && (friend.Ranking < 0 || friend.Ranking > last + 1)));
-            last = friend.Ranking;
+            if (shown.Add(friend.UserProfilePublic?.UserId))
+                lines.Add(new(friend, FollowsGap: lines is [.., var last] && LeftOutAbove(friend) > LeftOutAbove(last.Score)));
         }
         return lines;
+
+        // A place is one more than the number of better players. Equal ratings share a place: 1, 2, 2, 4.
+        int LeftOutAbove(GameRatingDTO player) => player.Ranking < 0
+            ? int.MaxValue
+            : player.Ranking - 1 - lines.Count(line => line.Score.Ranking >= 0 && line.Score.Ranking < player.Ranking);
     }
 }

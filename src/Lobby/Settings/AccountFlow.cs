@@ -178,12 +178,10 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
         return SettingState.Deactivated;
     }
 
-    private async Task<SettingState> Register(CancellationToken ct)
-    {
-        var register = new RegisterFlow(app);
-        var hasAccount = await register.HandleGuestConversion(await register.ExecuteRegular(ct), "SettingsFlow", ct);
-        return hasAccount ? SettingState.Registered : SettingState.Account;
-    }
+    private async Task<SettingState> Register(CancellationToken ct) =>
+        RegisterFlow.HandleGuestConversion(await new RegisterFlow(app).ExecuteRegular(ct), "SettingsFlow")
+            ? SettingState.Registered
+            : SettingState.Account;
 
     private async Task<Select<SettingState>> ResetTutorial(CancellationToken ct)
     {

@@ -15,12 +15,18 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
 {
     private const string Texts = "view.settings.account.";
 
+    /// <summary>The width of both buttons beside the name, so that the name stays in its place when one replaces the other.</summary>
+    private const float NameButtonWidth = 104;
+
     private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(88, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
 
-    /// <summary>Takes the place of <see cref="EditName"/> while the user edits the name. A press on it ends that, like one anywhere else.</summary>
-    private readonly Button saveName = Button($"{Texts}button.save_name", ButtonStyle.Primary);
+    /// <summary>
+    /// Takes the place of <see cref="EditName"/> while the user edits the name. A press on it ends that, like one anywhere else. If it were the
+    /// same button, letting go of it would begin the next edit.
+    /// </summary>
+    private readonly Button saveName = Button($"{Texts}button.save_name", ButtonStyle.Primary).Width(NameButtonWidth);
     private readonly SceneObject userIdLine, newsletterLine, tutorialLine;
 
     public SettingsAccountView()
@@ -48,7 +54,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     public Button RemovePicture { get; } = Button($"{Texts}button.remove_picture", ButtonStyle.Quiet);
 
     /// <summary>Lets the user edit the name.</summary>
-    public Button EditName { get; } = Button($"{Texts}button.edit_name");
+    public Button EditName { get; } = Button($"{Texts}button.edit_name").Width(NameButtonWidth);
 
     public TextInput Name { get; } = TextInput.Make("").Width(240);
 

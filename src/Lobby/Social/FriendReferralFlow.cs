@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Friends;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
@@ -85,7 +86,8 @@ public sealed class FriendReferralFlow(AppPass app)
             Logger.Warning("UserHash was empty, skipping.");
             return null;
         }
-        var (referrer, _) = await Busy.Cover(app.Friends.FindOtherUser(named).WaitAsync, ct);
+        var search = app.Friends.FindOtherUser(named);
+        var referrer = await Patience.Cover(search, ct) ? (await search).User : null;
         if (referrer is { IsGuest: false })
             return referrer;
         // The part behind the dash is the other user's secret, so it isn't logged or shown.
@@ -143,7 +145,7 @@ public sealed class FriendReferralFlow(AppPass app)
         {
             case null:
                 return Outcome.Added;
-            case ApiException { ErrorContent: ServiceExceptionDTO { Error: "NOT_INVITED" } }:
+            case ApiException { Error: "NOT_INVITED" }:
                 return await OfferToAsk(referrer, name, ct);
             case var error:
                 await Dialog.ShowException(error, ct);

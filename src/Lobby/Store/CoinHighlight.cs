@@ -6,16 +6,17 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
 
-/// <summary>A pile of coins. When the user takes them they fly to the balance, which counts up only then.</summary>
-internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
+/// <summary>A pile of coins, below their number. When the user takes them they fly to the balance, which counts up only then.</summary>
+internal sealed class CoinHighlight(string? tier, int amount) : Highlight
 {
     private const int MostCoins = 60;
+    private const float PileWidth = 330;
     private const float CoinSize = 26;
     private const float PopSeconds = 0.5f;
     private const float GatherSeconds = 0.5f;
     private const float CountSeconds = 1;
 
-    private readonly SceneObject coins = new SceneObject("pile") { Size = new(330) }.At(Align.Centre, 0, -30);
+    private readonly SceneObject coins = new("pile") { Size = new(PileWidth, CoinPiles.HeightOf(tier, PileWidth)) };
     private readonly SceneObject large = Coins.Coin(120).Centred().Hidden();
     private readonly Label number = Plain(TextStyle.Page with { Size = 44, Color = Theme.Accent }, $"+{amount}").Centred();
     private readonly SparkleAnimation sparkles = SparkleAnimation.Make(
@@ -49,8 +50,8 @@ internal sealed class CoinHighlight(Artwork pile, int amount) : Highlight
     protected override void Created()
     {
         Object.Size = new Vector2(300);
-        coins.Add(new Sprite { Artwork = pile });
-        Object.With(coins, large, number.At(Align.Upper, 0, 30).Size(300, 60), sparkles);
+        coins.Add(new Sprite { Artwork = CoinPiles.Of(tier) });
+        Object.With(Column(spacing: 16, align: Align.Centre).Centred().With(number, coins), large, sparkles);
     }
 
     protected override void Activated()

@@ -17,7 +17,7 @@ internal static class CoinPiles
     private static readonly SKColor Line = new(0xFF9A6412);
 
     /// <summary>The stacks of each tier, the farthest first: the place and the number of coins.</summary>
-    private static readonly Dictionary<string, Artwork> Tiers = new()
+    private static readonly Dictionary<string, (Artwork Picture, float Height)> Tiers = new()
     {
         ["standard"] = Draw((-14, 6, 1), (14, -4, 2)),
         ["mid"] = Draw((-22, 8, 3), (24, 6, 2), (2, -8, 4)),
@@ -26,21 +26,30 @@ internal static class CoinPiles
     };
 
     /// <summary>The picture for a tier. An unknown tier has the smallest pile.</summary>
-    public static Artwork Of(string? tier) => Tiers.GetValueOrDefault(tier ?? "") ?? Tiers["standard"];
+    public static Artwork Of(string? tier) => Find(tier).Picture;
 
-    private static Artwork Draw(params (float X, float Y, int Coins)[] stacks) => new((canvas, box) =>
+    /// <summary>How high a tier's pile is in a picture of this width. It is drawn in the middle of the picture.</summary>
+    public static float HeightOf(string? tier, float width) => Find(tier).Height * width / Width;
+
+    private static (Artwork Picture, float Height) Find(string? tier) => Tiers.GetValueOrDefault(tier ?? "", Tiers["standard"]);
+
+    private static (Artwork Picture, float Height) Draw(params (float X, float Y, int Coins)[] stacks)
     {
-        canvas.Translate(box.MidX, box.MidY);
-        canvas.Scale(box.Width / Width);
-        var top = stacks.Min(stack => -stack.Y - (stack.Coins * Thickness) - (CoinHeight / 2));
+        var top = stacks.Min(stack => -stack.Y - ((stack.Coins - 1) * Thickness) - (CoinHeight / 2));
         var bottom = stacks.Max(stack => -stack.Y + (CoinHeight / 2) + Thickness);
-        canvas.Translate(0, -(top + bottom) / 2);
-        foreach (var (x, y, coins) in stacks)
+        var picture = new Artwork((canvas, box) =>
         {
-            for (var coin = 0; coin < coins; coin++)
-                DrawCoin(canvas, x + (coin * 7 % 3) - 1, -y - (coin * Thickness));
-        }
-    });
+            canvas.Translate(box.MidX, box.MidY);
+            canvas.Scale(box.Width / Width);
+            canvas.Translate(0, -(top + bottom) / 2);
+            foreach (var (x, y, coins) in stacks)
+            {
+                for (var coin = 0; coin < coins; coin++)
+                    DrawCoin(canvas, x + (coin * 7 % 3) - 1, -y - (coin * Thickness));
+            }
+        });
+        return (picture, bottom - top);
+    }
 
     private static void DrawCoin(SKCanvas canvas, float x, float y)
     {

@@ -26,7 +26,7 @@ internal abstract class Highlight : Component
             ItemType.Back => new BackHighlight(await ItemPictures.LoadBack(item, ct)),
             ItemType.Front => new FrontHighlight(await ItemPictures.LoadFronts(item, ct)),
             ItemType.Table => new TableHighlight(await ItemPictures.LoadTable(item, ct)),
-            ItemType.HardCoin => new CoinHighlight(CoinPiles.Of(item.TierId), item.InventoryItems.Sum(entry => entry.Amount)),
+            ItemType.HardCoin => new CoinHighlight(item.TierId, item.InventoryItems.Sum(entry => entry.Amount)),
             _ => new PackHighlight(
                 [.. item.InventoryItems.Zip(await ItemPictures.Load(item, ct), (entry, face) => (entry.InventoryItem, face))], owned),
         };

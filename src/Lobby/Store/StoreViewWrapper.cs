@@ -179,11 +179,8 @@ public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header
                 .AndTertiaryButton($"{texts}purchase_anyway".Localise(), DialogResult.Continue);
     }
 
-    private async Task<bool> Register(CancellationToken ct)
-    {
-        var register = new RegisterFlow(app);
-        return await register.HandleGuestConversion(await register.ExecuteRegular(ct), "StoreSubFlow", ct);
-    }
+    private async Task<bool> Register(CancellationToken ct) =>
+        RegisterFlow.HandleGuestConversion(await new RegisterFlow(app).ExecuteRegular(ct), "StoreSubFlow");
 
     private Task Close(CancellationToken ct) => Task.WhenAll(header.SetNewTitle(Title.Localise(), ct), page.CloseHighlight(ct));
 }

@@ -41,12 +41,10 @@ public sealed class ServerAccount(ApiClient backend)
         return (await backend.CallWithHttpInfo(request)).Data;
     }
 
-    private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException || ErrorOf(error) == "NOT_SAVED";
+    private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException or ApiException { Error: "NOT_SAVED" };
 
     /// <summary>Whether the backend is the reason, and not the request.</summary>
     private static bool IsAway(Exception error) => error is HttpRequestException failure
         ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
-        : ErrorOf(error) is "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS" or "TOO_MANY_TRIES";
-
-    private static string? ErrorOf(Exception error) => ((error as ApiException)?.ErrorContent as ServiceExceptionDTO)?.Error;
+        : error is ApiException { Error: "NOT_SAVED" or "Unauthorized" or "WRONG_CREDENTIALS" or "TOO_MANY_TRIES" };
 }

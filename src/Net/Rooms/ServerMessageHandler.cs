@@ -61,7 +61,9 @@ internal sealed class ServerMessageHandler
             }
             room.NoteLeaving(player);
             OnClientDisconnectedWithInfo?.Invoke(player.ID, room.MatchID, message.Info);
-            room.Send(message with { UserID = player.UserID });
+            // After the last card, the others wait for the result. A message that the game can't go on would hide it.
+            if (!room.IsGameCompleted)
+                room.Send(message with { UserID = player.UserID });
         });
         Register<ZorvikClientPausedGameMessage>((room, player, message) =>
         {

@@ -21,6 +21,9 @@ internal sealed class User
 
     public string DateOfBirth { get; init; } = "";
 
+    /// <summary>In JSON.</summary>
+    public string Preferences { get; init; } = "";
+
     public bool Enabled { get; init; }
 
     public bool Activated { get; init; }

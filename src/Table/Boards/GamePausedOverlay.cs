@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Zorvik.Game.Core;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -8,7 +9,7 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>Covers the table while the game is paused. Before the game goes on, it counts down, so that all players can get ready.</summary>
 public sealed class GamePausedOverlay : Component
 {
-    private const float HoldSeconds = 0.5f;
+    private const float GrowSeconds = 0.5f, ShrinkSeconds = 0.25f;
 
     private static readonly string[] Count = ["3", "2", "1", "GO"];
 
@@ -81,14 +82,16 @@ public sealed class GamePausedOverlay : Component
 
     private void StartUnpauseCountdown(Action? onComplete)
     {
-        unpauseSequence = new Sequence().Append(sign.ScaleTo(0, 0.25).With(Ease.InBack).Then(() => sign.Hidden()));
+        // The game server goes on after the same time.
+        var holdSeconds = (AfterCount.CountSeconds / Count.Length) - GrowSeconds - ShrinkSeconds;
+        unpauseSequence = new Sequence().Append(sign.ScaleTo(0, ShrinkSeconds).With(Ease.InBack).Then(() => sign.Hidden()));
         foreach (var next in Count)
         {
             unpauseSequence
-                .Append(countdown.ScaleTo(1, 0.5).From(Vector2.Zero).With(Ease.OutBack).WhenStarted(() => Say(next)))
-                .Wait(HoldSeconds);
+                .Append(countdown.ScaleTo(1, GrowSeconds).From(Vector2.Zero).With(Ease.OutBack).WhenStarted(() => Say(next)))
+                .Wait(holdSeconds);
             if (next != Count[^1])
-                unpauseSequence.Append(countdown.ScaleTo(0, 0.25).With(Ease.InBack));
+                unpauseSequence.Append(countdown.ScaleTo(0, ShrinkSeconds).With(Ease.InBack));
         }
         unpauseSequence.Then(() =>
         {

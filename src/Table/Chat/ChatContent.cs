@@ -17,10 +17,11 @@ public interface IPhraseLoader
     Task<string?> LoadPhrase(string id, CancellationToken ct);
 }
 
-/// <summary>Finds phrases among the app's own texts.</summary>
+/// <summary>Finds phrases among the app's own texts. Another player sends the id, so it must not lead to any other text.</summary>
 public sealed class PhraseLoader : IPhraseLoader
 {
-    public static bool TryLocalise(string id, out string result) => (result = id.Localise()) != id;
+    public static bool TryLocalise(string id, out string result) =>
+        (result = id.EndsWith("_Phrase", StringComparison.Ordinal) ? id.Localise() : id) != id;
 
     public Task<string?> LoadPhrase(string id, CancellationToken ct) => Task.FromResult(TryLocalise(id, out var text) ? text : null);
 }

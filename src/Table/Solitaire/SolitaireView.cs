@@ -90,6 +90,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         // Not before that: when a new deal starts, the game shows the last state of the old one again.
         if (data.Phase == SolitairePhase.None)
             scores.ResetScoreboard();
+        // The ranking comes after the end of each deal. That of the last one may have come during this one.
+        if (data.Phase == SolitairePhase.End)
+            UpdateRankings([]);
         scores.UpdateScore(data);
         points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
         moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
@@ -108,7 +111,6 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         wish = SolitaireAction.None;
         hasAskedStuck = hasAnsweredAutoComplete = false;
-        UpdateRankings([]);
     }
 
     protected override void MenuAnswered(ScoreboardSelection selection)

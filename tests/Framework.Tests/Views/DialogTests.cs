@@ -98,6 +98,17 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void A_press_in_the_last_moment_of_a_timed_question_counts()
+    {
+        var answer = Dialog.ShowTimedYesNoMessage("Play?", "", TimeSpan.FromSeconds(5), source.Token);
+        Loop.Step(4.2);
+        Assert.False(answer.IsCompleted);
+        Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(Dialog.TimedResult.Yes, answer.Result);
+    }
+
+    [Fact]
     public void A_page_that_opens_late_comes_in_beneath_the_open_question()
     {
         var question = Dialog.ShowYesNoMessage("Leave?", "Now?", source.Token);
@@ -373,6 +384,19 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void An_error_is_shown_even_if_the_backend_has_frozen()
+    {
+        using var scope = DI.StartScope("test");
+        DI.Register<IUpdateService>(new BrokenUpdateService(isUpdateInProgress: false) { Check = new TaskCompletionSource<bool>().Task }, scope);
+        MessageDialogController.ShowException(new InvalidOperationException("boom"));
+        Loop.Step(1);
+        Assert.Single(Seen<LoaderView>());
+        Loop.Step(4);
+        Assert.Single(Seen<ErrorDialogView>());
+        Assert.Empty(Seen<LoaderView>());
+    }
+
+    [Fact]
     public void If_showing_an_error_fails_the_general_message_is_shown()
     {
         using var scope = DI.StartScope("test");
@@ -401,6 +425,8 @@ public sealed class DialogTests : LoopTest
 
     private sealed class BrokenUpdateService(bool? isUpdateInProgress) : IUpdateService
     {
+        public Task<bool>? Check { get; init; }
+
         public event Action<PlannedUpdateData> OnNewPlannedUpdate { add { } remove { } }
 
         public event Action<PlannedUpdateData> OnUpdateStarted { add { } remove { } }
@@ -409,6 +435,6 @@ public sealed class DialogTests : LoopTest
 
         public bool IsUpdateInProgress => isUpdateInProgress ?? throw new InvalidOperationException("broken");
 
-        public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => throw new InvalidOperationException("broken");
+        public Task<bool> CheckUpdatedNeeded(CancellationToken ct) => Check ?? throw new InvalidOperationException("broken");
     }
 }

@@ -37,7 +37,11 @@ public class BinaryTests
     private sealed class CardsByOwner() : BinarySerializer<List<KeyValuePair<string, Card>>>(SerializerId.GinRummyState)
     {
         protected override void Write(BinaryWriter writer, List<KeyValuePair<string, Card>> data) =>
-            writer.Table(data, writer.Write, card => writer.Write(card));
+            writer.List(data, (writer, entry) =>
+            {
+                writer.Write(entry.Key);
+                writer.Write(entry.Value);
+            });
 
         protected override List<KeyValuePair<string, Card>> Read(BinaryReader reader) => reader.Table(reader.ReadString, reader.ReadCard);
     }

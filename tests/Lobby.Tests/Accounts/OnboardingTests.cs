@@ -183,15 +183,18 @@ public sealed class OnboardingTests : LobbyTest
     }
 
     [Theory]
-    [InlineData(null)]
-    [InlineData("/")]
-    public void A_guest_whose_account_cannot_be_converted_goes_on_as_a_guest(string? lost)
+    [InlineData(true, null)]
+    [InlineData(true, "/")]
+    [InlineData(false, "/")]
+    public void A_guest_who_gets_no_account_goes_on_as_a_guest(bool transfers, string? lost)
     {
         SignUpElsewhere(Address);
         BecomeGuest();
         var guest = Users.UserProfile!.UserId;
         var conversion = new RegisterFlow(App).ConvertGuest(default);
         Loop.Step(1);
+        if (!transfers)
+            Loop.Pointer.Tap(Seen<Toggle>().Single());
         Press("Continue");
         Loop.Step(1);
         Type(Address, "x");

@@ -71,6 +71,15 @@ public sealed class LeavingTests : RoomsTest
         Assert.Equal(["1 quits 010100000004", "1 is gone"], Hear(bob));
     }
 
+    [Fact]
+    public void A_player_who_leaves_after_the_last_card_keeps_nobody_from_the_result()
+    {
+        server.Network.EndGameScore(Match, new Dictionary<string, int>(), RoomEndMethod.GameFinished, null, default).Forget();
+        ann.Network.DisconnectClient();
+        Loop.Step(2);
+        Assert.Equal(["1 is gone"], Hear(bob));
+    }
+
     /// <summary>Both players are silent for equally long. Then the server gives them up, or one of them gives up the server.</summary>
     [Theory]
     [InlineData("the server's network fails", ServersFault)]

@@ -259,7 +259,7 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     {
         var won = SolitaireTable.Read("").AutoComplete() with { Phase = SolitairePhase.End };
         Show(won);
-        ViewController.Instance!.GetView<SolitaireView>().UpdateRankings([new("ada", 2, 12.4, 3, true)]);
+        TellRanking();
         seat!.PushAction(GameActions.StartGame);
         Show(won);
         Show(won.ResetData());
@@ -270,9 +270,14 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Press("Continue");
         Loop.Step(0.5);
 
+        // The backend was slow, so the ranking of the last deal comes only now.
+        TellRanking();
+        Show(won);
         seat.PushAction(GameActions.EndGame);
         Loop.Step(5);
         Assert.DoesNotContain(Texts, text => text.Contains("ranking"));
+
+        static void TellRanking() => ViewController.Instance!.GetView<SolitaireView>().UpdateRankings([new("ada", 2, 12.4, 3, true)]);
     }
 
     [Fact]

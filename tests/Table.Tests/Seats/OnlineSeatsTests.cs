@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Table.Chat;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Game.Tests;
 
@@ -56,6 +57,16 @@ public sealed class OnlineSeatsTests : SeatsTest, ISeatFriends, ISeatVoice, ISea
         Loop.Pointer.Tap(Loop.Scene.FindAll<Label>().Last(label => label.Text == answer));
         Loop.Step(1);
         Assert.Equal(expected, invited.SingleOrDefault());
+    }
+
+    [Fact]
+    public void A_player_can_say_phrases_and_no_other_texts_of_the_app()
+    {
+        SitOnline();
+        network.Relay(2, "phrase.Oops_Phrase");
+        network.Relay(3, "phrase.view.maingame.errors.unexpected");
+        Loop.Step(1);
+        Assert.Equal("Oops!", Assert.Single(Seen<ChatBubble>()).Object.Find<Label>()!.Text);
     }
 
     [Fact]

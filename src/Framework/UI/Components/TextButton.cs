@@ -6,7 +6,7 @@ public static class TextButton
     /// <summary>Sets the text itself, not its key.</summary>
     public static void SetText(this Button button, string text) => button.Object.Find<Label>()?.Text = text;
 
-    public static void SetKey(this Button button, string key) => button.SetText(key.Localise());
+    public static void SetKey(this Button button, string key) => button.Object.Find<LocalisableText>()?.Key = key;
 
     /// <summary>Has the button ask more, or less, to be pressed.</summary>
     public static void SetStyle(this Button button, ButtonStyle style)

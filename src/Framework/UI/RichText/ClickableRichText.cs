@@ -13,6 +13,8 @@ public sealed class ClickableRichText : PointerTarget, IKeyTarget, IUpdated
     /// <summary>Raised with the id of a pressed link.</summary>
     public event Action<string>? OnClicked;
 
+    public override Cursor Cursor => Cursor.Hand;
+
     public bool TakesText => false;
 
     public bool CanTakeFocus => IsActive && Links.Length > 0;

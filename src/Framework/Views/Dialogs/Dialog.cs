@@ -78,7 +78,10 @@ public static class Dialog
         }
     }
 
-    /// <summary>Blocks the app with a message until it is cancelled. If another dialog takes its place, the message comes back afterwards.</summary>
+    /// <summary>
+    /// Blocks the app with a message. If another dialog takes its place, the message comes back afterwards. Once this is cancelled, it doesn't, but
+    /// the message on screen stays until another dialog replaces it.
+    /// </summary>
     public static Task Block(string title, string body, CancellationToken ct) => AsyncUtil.Repeat(
         end => AsyncFlow.Branch()
             .AddBranch(cancelled => ShowBlockingMessage(title, body, cancelled))
@@ -127,12 +130,9 @@ public static class Dialog
         {
             dialog.SetData(data);
             dialog.SetData(time);
-            DialogResult? answer = null;
-            await AsyncFlow.Branch()
-                .AddBranch(Countdown)
-                .AddBranch(cancelled => dialog.Answer.WaitAsync(cancelled), result => answer = result)
-                .Await(ct);
-            return answer;
+            await AsyncFlow.Branch().AddBranch(Countdown).AddBranch(dialog.Answer.WaitAsync).Await(ct);
+            // A press counts even if the time runs out while the dialog is closing.
+            return dialog.Chosen;
         }
         finally
         {

@@ -25,6 +25,7 @@ public sealed partial class DialogView : ITestCases
                 dialog.GetMainButtonWithResult(DialogResult.Continue)!.Interactable = on)
             .AndFootnote("You have 1,250 coins.")),
         new TestCase<DialogData>("blocking", DialogData.Create()
-            .WithTitleAndMessage("Back soon", "Our game service is being updated. Please come back in a little while.").AndNoButtons()),
+            .WithTitleAndMessage(
+                "Back soon", "Our game service is being updated. Please close the app, and start it again in a little while.").AndNoButtons()),
     ];
 }

@@ -20,7 +20,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     /// <summary>All buttons with an answer, the main ones first.</summary>
     private readonly List<(Button Button, ButtonInfo Info)> buttons = [];
     private TaskCompletionSource<DialogResult> pressed = new();
-    private DialogResult? chosen;
     private DialogData data = new();
     private readonly SceneObject panel = Window(ContentWidth + (2 * Padding));
     private Label? countdown;
@@ -32,6 +31,9 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     /// <summary>Ends when the dialog has closed: with its answer, or cancelled if there was none.</summary>
     public Task<DialogResult> Answer => answer.Task;
+
+    /// <summary>The answer that was given, also while the dialog is still closing. Null if there is none.</summary>
+    internal DialogResult? Chosen { get; private set; }
 
     /// <summary>Ends when the dialog has closed, before <see cref="Answer"/> does.</summary>
     internal Task Gone => gone.Task;
@@ -90,7 +92,7 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
             // A page that was opened later has replaced this dialog, so the answer is "cancel".
             if (View.IsCovered)
             {
-                chosen ??= DialogResult.Cancel;
+                Chosen ??= DialogResult.Cancel;
                 TellPress(DialogResult.Cancel);
             }
         };
@@ -195,16 +197,16 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
 
     private void CloseDialog(DialogResult result)
     {
-        if (chosen is not null)
+        if (Chosen is not null)
             return;
-        chosen = result;
+        Chosen = result;
         View.Close();
     }
 
     private void End()
     {
         gone.TrySetResult();
-        if (chosen is { } result)
+        if (Chosen is { } result)
             answer.TrySetResult(result);
         else
             answer.TrySetCanceled();

@@ -7,6 +7,9 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 /// <summary>Turns exceptions into messages that help the user. Every journey passes the exceptions that it catches to ShowException.</summary>
 public static partial class MessageDialogController
 {
+    /// <summary>How long the message of a failure waits for the backend, which may have frozen.</summary>
+    private const double CheckSeconds = 3;
+
     /// <summary>Failures that are recognised by a part of the reply's text.</summary>
     private static readonly (string Fragment, string TitleKey, string MessageKey)[] KnownReplies =
     [
@@ -73,7 +76,7 @@ public static partial class MessageDialogController
         var updates = DI.Get<IUpdateService>();
         if (updates.IsUpdateInProgress)
             await Block("exception.update_in_progress");
-        else if (!IsLostConnection(exception) && await updates.CheckUpdatedNeeded(CancellationToken.None))
+        else if (!IsLostConnection(exception) && await IsAppTooOld(updates))
             await Block("exception.out_of_date");
         else
             return await ShowGeneral(isFatal, exception);
@@ -81,6 +84,19 @@ public static partial class MessageDialogController
 
         static Task Block(string key) =>
             Dialog.ShowBlockingMessage($"{key}.title".Localise(), $"{key}.body".Localise(), CancellationToken.None);
+    }
+
+    /// <summary>Asks the backend, behind a spinner. If no answer comes in time, it is no.</summary>
+    private static async Task<bool> IsAppTooOld(IUpdateService updates)
+    {
+        var isTooOld = false;
+        await Busy.Cover(
+            AsyncFlow.Branch()
+                .AddBranch(updates.CheckUpdatedNeeded, answer => isTooOld = answer)
+                .AddBranch(end => Clock.Delay(CheckSeconds, end))
+                .Await,
+            CancellationToken.None);
+        return isTooOld;
     }
 
     /// <summary>Without a status there was no reply at all, so asking the backend about updates is useless.</summary>

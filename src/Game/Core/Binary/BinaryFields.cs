@@ -12,11 +12,14 @@ public static class BinaryFields
     /// <summary>No game has more cards. A message with thousands of them would keep the game server busy for seconds.</summary>
     private const int MostCards = 255;
 
-    public static void List<T>(this BinaryWriter writer, IReadOnlyCollection<T> items, Action<T> item)
+    /// <param name="writer">Takes the bytes.</param>
+    /// <param name="items">The entries, in their order.</param>
+    /// <param name="item">Writes an entry. A static lambda makes no garbage, of which a game server has enough.</param>
+    public static void List<T>(this BinaryWriter writer, IReadOnlyList<T> items, Action<BinaryWriter, T> item)
     {
         writer.Write(items.Count);
-        foreach (var each in items)
-            item(each);
+        for (var i = 0; i < items.Count; i++)
+            item(writer, items[i]);
     }
 
     public static List<T> List<T>(this BinaryReader reader, Func<T> item)
@@ -30,14 +33,6 @@ public static class BinaryFields
             items.Add(item());
         return items;
     }
-
-    public static void Table<TKey, TValue>(
-        this BinaryWriter writer, IReadOnlyCollection<KeyValuePair<TKey, TValue>> entries, Action<TKey> key, Action<TValue> value) =>
-        writer.List(entries, entry =>
-        {
-            key(entry.Key);
-            value(entry.Value);
-        });
 
     /// <summary>The entries in the order of the message. A key that comes twice is an error.</summary>
     public static List<KeyValuePair<TKey, TValue>> Table<TKey, TValue>(this BinaryReader reader, Func<TKey> key, Func<TValue> value)
@@ -71,19 +66,34 @@ public static class BinaryFields
         LastPlayedOrder = reader.ReadInt32(),
     };
 
-    public static void Write(this BinaryWriter writer, Deck cards) => writer.List(cards, card => writer.Write(card));
+    public static void Write(this BinaryWriter writer, Deck cards) => writer.List(cards, Write);
 
     public static Deck ReadDeck(this BinaryReader reader) => reader.List(reader.ReadCard) is { Count: <= MostCards } cards
         ? new Deck(cards)
         : throw new InvalidDataException("No game has so many cards.");
 
     /// <summary>The players in seat order.</summary>
-    public static void Write(this BinaryWriter writer, ImmutableArray<uint> players) => writer.List(players, writer.Write);
+    public static void Write(this BinaryWriter writer, ImmutableArray<uint> players) =>
+        writer.List(players, static (writer, player) => writer.Write(player));
 
     public static ImmutableArray<uint> ReadPlayers(this BinaryReader reader) => [.. reader.List(reader.ReadUInt32)];
 
     /// <summary>One value per player.</summary>
-    public static void Write<T>(this BinaryWriter writer, SeatTable<T> table, Action<T> value) => writer.Table(table, writer.Write, value);
+    public static void Write<T>(this BinaryWriter writer, SeatTable<T> table, Action<BinaryWriter, T> value)
+    {
+        writer.Write(table.Count);
+        for (var seat = 0; seat < table.Count; seat++)
+        {
+            writer.Write(table.Players[seat]);
+            value(writer, table.Values[seat]);
+        }
+    }
+
+    public static void Write(this BinaryWriter writer, SeatTable<int> table) => writer.Write(table, static (writer, value) => writer.Write(value));
+
+    public static void Write(this BinaryWriter writer, SeatTable<float> table) => writer.Write(table, static (writer, value) => writer.Write(value));
+
+    public static void Write(this BinaryWriter writer, SeatTable<bool> table) => writer.Write(table, static (writer, value) => writer.Write(value));
 
     public static SeatTable<T> ReadSeats<T>(this BinaryReader reader, Func<T> value) => new(reader.Table(reader.ReadUInt32, value));
 }

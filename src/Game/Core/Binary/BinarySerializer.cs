@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace Tavorin.Zorvik.Game.Core.Binary;
 
 /// <summary>The kind of a binary game message, which is its first byte. The numbers never change.</summary>
@@ -20,7 +18,7 @@ public abstract class BinarySerializer<T>(SerializerId id)
 {
     /// <summary>Used again for every message, because a game server writes thousands a second.</summary>
     [ThreadStatic]
-    private static MemoryStream? buffer;
+    private static BinaryWriter? writer;
 
     public byte BinaryId => (byte)id;
 
@@ -29,12 +27,12 @@ public abstract class BinarySerializer<T>(SerializerId id)
 
     public byte[] Serialize(T data)
     {
-        buffer ??= new MemoryStream();
-        buffer.SetLength(0);
-        using var writer = new BinaryWriter(buffer, Encoding.UTF8, leaveOpen: true);
+        writer ??= new BinaryWriter(new MemoryStream());
+        var message = (MemoryStream)writer.BaseStream;
+        message.SetLength(0);
         writer.Write(BinaryId);
         Write(writer, data);
-        return buffer.ToArray();
+        return message.ToArray();
     }
 
     /// <summary>Reads a message without looking at its kind.</summary>

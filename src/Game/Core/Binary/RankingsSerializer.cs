@@ -3,7 +3,7 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 /// <summary>What a game did to the rankings of its players.</summary>
 public sealed class RankingsSerializer() : BinarySerializer<IReadOnlyList<RankingData>>(SerializerId.Rankings)
 {
-    protected override void Write(BinaryWriter writer, IReadOnlyList<RankingData> data) => writer.List(data, ranking =>
+    protected override void Write(BinaryWriter writer, IReadOnlyList<RankingData> data) => writer.List(data, static (writer, ranking) =>
     {
         writer.Write(ranking.UserId);
         writer.Write(ranking.RankDelta);

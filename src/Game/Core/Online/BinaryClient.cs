@@ -15,6 +15,9 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
     private readonly IStateFormat<TData> format;
     private Action<TData>? asked;
 
+    /// <summary>The move times in the latest question, and in the one before it.</summary>
+    private SeatTable<float>? latest, settled;
+
     /// <param name="playerId">The player at the other device.</param>
     /// <param name="messenger">Carries the messages of the match. Once it is disposed, none arrive here.</param>
     /// <param name="format">How states travel.</param>
@@ -37,11 +40,14 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
 
     public async Task<TData> Ask(TData data, uint player, CancellationToken ct)
     {
+        // Who gave a wrong answer is asked the same again.
+        if (!data.PlayerMoveDuration.Equals(latest))
+            (settled, latest) = (latest, data.PlayerMoveDuration);
         var answered = new Signal();
         var answer = data;
         Action<TData> take = given =>
         {
-            if (!HasSeenOthers(given, data))
+            if (!Answers(given, data))
                 return;
             asked = null;
             // The server measures how long the move took, because a device could lie.
@@ -62,10 +68,18 @@ public sealed class BinaryClient<TData> : IGameListener<TData>, IAsyncInput<TDat
     }
 
     /// <summary>
-    /// Whether the answer belongs to this question. A device that was cut off may answer an older one, with older move times of the others.
+    /// Whether the answer belongs to this question. A device that was cut off may answer an older one, in which the others' times differ, or
+    /// all times are those of the settled question. Older apps send their own time of the move in place of the one in the question.
     /// </summary>
-    private bool HasSeenOthers(TData answer, TData question) => question.PlayerMoveDuration.All(time =>
-        time.Key == playerId || answer.PlayerMoveDuration.GetValueOrDefault(time.Key, float.NaN) == time.Value);
+    private bool Answers(TData answer, TData question)
+    {
+        // In a game for one, nobody else moves for the player, and not all states have times.
+        if (question.PlayerIds.Length == 1)
+            return true;
+        var times = answer.PlayerMoveDuration;
+        return !times.Equals(settled)
+            && question.PlayerMoveDuration.All(time => time.Key == playerId || times.GetValueOrDefault(time.Key, float.NaN) == time.Value);
+    }
 
     private void Receive(uint sender, byte[] message)
     {

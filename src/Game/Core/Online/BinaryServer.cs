@@ -8,6 +8,7 @@ public sealed class BinaryServer<TData> : IServer<TData>
 {
     private readonly IMessengerClient messenger;
     private readonly IStateFormat<TData> format;
+    private SeatTable<float>? times;
 
     /// <param name="messenger">Carries the messages of the match. Once it is disposed, none arrive here.</param>
     /// <param name="format">How states travel.</param>
@@ -17,8 +18,10 @@ public sealed class BinaryServer<TData> : IServer<TData>
         (this.messenger, this.format) = (messenger, format);
         messenger.OnBinaryMessage += message =>
         {
-            if (format.Read(message) is { } data)
-                listener.PushGame(data);
+            if (format.Read(message) is not { } data)
+                return;
+            times = data.PlayerMoveDuration;
+            listener.PushGame(data);
         };
         messenger.OnActionMessage += listener.PushAction;
     }
@@ -26,6 +29,8 @@ public sealed class BinaryServer<TData> : IServer<TData>
     /// <summary>The sender isn't sent along: the game server knows it by the connection.</summary>
     public void Sync(uint sender, TData answer)
     {
+        // The game server measures the time itself. By the times of the last moves it knows which question is answered.
+        answer = answer with { PlayerMoveDuration = times ?? answer.PlayerMoveDuration };
         foreach (var message in format.Write(answer))
             messenger.Send(message);
     }

@@ -16,11 +16,12 @@ public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncIn
     /// <summary>Seconds in which a move that was made in time can still arrive.</summary>
     private const float Grace = 5;
 
-    private TData? latest;
+    /// <summary>Counts the states. To keep the latest would hold the memory of all its cards.</summary>
+    private int states;
 
     public event Action<string>? OnAction;
 
-    public void PushGame(TData data) => latest = data;
+    public void PushGame(TData data) => states++;
 
     public void PushAction(string action)
     {
@@ -36,10 +37,10 @@ public sealed class LatePlayer<TData>(TurnClock turn, IMoveTimer timer, IAsyncIn
 
     private async Task GoOn()
     {
-        var shown = latest;
+        var shown = states;
         await timer.WaitForTimer(scoreSeconds + Grace, ct);
         // Once the game has gone on, the player may be looking at the next score.
-        if (ReferenceEquals(latest, shown))
+        if (states == shown)
             OnAction?.Invoke(GameActions.EndRound);
     }
 }
