@@ -270,7 +270,7 @@ public sealed class StoreTests : LobbyTest
         Assert.Empty(New());
         Press("close");
         Loop.Step(1);
-        App.SeenOffers.KeepOnly([.. App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8")]);
+        App.SeenOffers.Replace(App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8"));
         foreach (var expected in new[] { new[] { "8" }, [] })
         {
             new StoreFlow(App, Header).Execute(new(), default).Forget();

@@ -253,6 +253,16 @@ public sealed class OnboardingTests : LobbyTest
         new OnboardingController(App).Execute(standard, default).Forget();
         Loop.Step(1);
         Assert.Contains("Welcome back", Texts);
+
+        Run(Users.Login(new(Address, "right"), default));
+        Loop.Step(1);
+        // The backend ends the session, as after a new password on another device.
+        Network.Refused = "/";
+        Run(Users.UpdateProfile());
+        Network.Refused = null;
+        new OnboardingController(App).Execute(standard, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Please sign in again", Texts);
     }
 
     [Fact]
