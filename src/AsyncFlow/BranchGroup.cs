@@ -80,8 +80,10 @@ public sealed class BranchGroup
             var choice = selector(ct);
             if (await Task.WhenAny(choice, failure.Task) != choice)
                 await failure.Task;
-            Run(await choice);
+            var chosen = await choice;
+            // A choice that was made after the end of the race doesn't count.
             ct.ThrowIfCancellationRequested();
+            Run(chosen);
         }
 
         async void Run(T chosen)

@@ -166,11 +166,6 @@ internal sealed partial class Bootstrap
         // Start-up messages are shown again after each sign-in.
         if (!app.Users.LoggedIn)
             OpenMessageNotes().ClearPerLoginSave();
-        if (app.Users.HasLostSession)
-        {
-            app.Users.HasLostSession = false;
-            await Dialog.Tell("serviceexception.unauthorized", ct);
-        }
         using (DeepLinkingCts.Hold(DeepLinkingCts.Control.Force))
         {
             await AsyncFlow.Branch()

@@ -81,7 +81,6 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
                 [userId] = new(userName, UserHash: "", IsGuest: false, Position: 1, Items.CreateDefaultItem(InventoryItemType.Avatar)),
             },
             GameCosmeticDatas = new Dictionary<string, GameCosmeticData> { [userId] = Items.DefaultCosmetics },
-            AchievementData = new Dictionary<string, AchievementCosmeticsData> { [userId] = new([]) },
         };
     }
 }

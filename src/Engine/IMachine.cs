@@ -39,6 +39,9 @@ public sealed class ManualMachine : IMachine
     /// <summary>The recording that <see cref="Record"/> answers; null for a machine without a microphone.</summary>
     public IRecording? Microphone { get; set; }
 
+    /// <summary>Ends when the system has opened the microphone.</summary>
+    public Task Opening { get; set; } = Task.CompletedTask;
+
     public bool HasMicrophone => Microphone is not null;
 
     public bool OpenLink(string link)
@@ -49,5 +52,9 @@ public sealed class ManualMachine : IMachine
 
     public Task<string?> ChooseFile(string kind, params string[] endings) => Task.FromResult(File);
 
-    public Task<IRecording?> Record() => Task.FromResult(Microphone);
+    public async Task<IRecording?> Record()
+    {
+        await Opening;
+        return Microphone;
+    }
 }

@@ -63,9 +63,12 @@ public sealed class Scene
 
     internal void EndLater(SceneObject destroyed) => ending.Add(destroyed);
 
+    /// <summary>
+    /// Destroys all objects. Newer ones come first, since they may use older ones: a journey is cancelled before its screens are gone.
+    /// </summary>
     internal void Clear()
     {
-        foreach (var child in Root.Children.ToArray())
+        foreach (var child in Root.Children.Reverse().ToArray())
             child.DestroyNow();
         EndFrame();
     }

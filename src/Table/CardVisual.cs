@@ -183,9 +183,10 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         ShowState();
     }
 
-    /// <summary>Begins a movement to a place. An earlier one stops where the card is.</summary>
+    /// <summary>Begins a movement to a place. An earlier one stops where the card is, and so does a drag.</summary>
     internal Tween Move(CardPosition to, Tween movement)
     {
+        (IsHeld, drag) = (false, null);
         motion?.Stop();
         (motion, hasDeparted, Height) = (movement, false, default);
         Take(to);

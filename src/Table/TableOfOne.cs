@@ -13,6 +13,9 @@ public static class TableOfOne
 
     private const float ColumnTop = 0.728f;
 
+    /// <summary>The longest column ends as far from the rail as the top row begins.</summary>
+    private const float ColumnBottom = 0.0333f;
+
     private const float Left = 0.5f - (Step * Columns / 2);
 
     /// <summary>The regions, in the order of their numbers in the state.</summary>
@@ -25,7 +28,7 @@ public static class TableOfOne
         .. Enumerable.Range(0, Columns).Select(i =>
             new RegionData(
                 $"tableau_pile_{i}",
-                Between(Edge(i), 0.015f, Edge(i + 1), ColumnTop),
+                Between(Edge(i), ColumnBottom, Edge(i + 1), ColumnTop),
                 new TableauLayout(OpenStrip: 0.29f, HiddenStrip: 0.1f),
                 Behaviour: "tableau")),
     ];

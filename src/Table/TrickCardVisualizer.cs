@@ -88,7 +88,7 @@ public class TrickCardVisualizer<TData> : CardVisualizer<TData>
 
     /// <summary>
     /// On the player's turn, only the playable cards can be tapped, and the others are dimmed. At all other times the
-    /// player can drag cards to sort the hand.
+    /// player can pick up any card, but it goes back.
     /// </summary>
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => behaviour switch
     {

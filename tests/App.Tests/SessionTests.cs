@@ -269,6 +269,13 @@ public sealed class SessionTests : LoopTest
         Run(users.Logout());
         Run(users.KeepSignedIn(default));
         Assert.False(users.LoggedIn);
+
+        // A new sign-in that breaks off is completed again.
+        network.Lost = "GET /user/me";
+        Assert.Throws<HttpRequestException>(() => Run(users.LoginGuest(default)));
+        network.Lost = null;
+        Run(users.KeepSignedIn(default));
+        Assert.True(users.LoggedIn);
     }
 
     [Fact]
@@ -462,6 +469,21 @@ public sealed class SessionTests : LoopTest
         Restart();
         Run(users.Initialize(default));
         Assert.True(users.UserProfile!.IsGuest);
+    }
+
+    [Fact]
+    public void A_session_that_was_ended_while_the_app_was_closed_is_tried_only_once()
+    {
+        Register();
+        Restart();
+        var elsewhere = new UserManager(network.App(), Directory.CreateTempSubdirectory("session-").FullName);
+        Run(elsewhere.Login(new(Ada, "pw"), default));
+        Assert.Null(Run(elsewhere.ChangePassword("pw", "new", "new", default)));
+        Run(users.Initialize(default));
+        network.Requests.Clear();
+        Run(users.KeepSignedIn(default));
+        Assert.Empty(network.Requests);
+        Assert.Empty(Files);
     }
 
     /// <summary>The app ends and starts again.</summary>

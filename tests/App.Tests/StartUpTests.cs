@@ -70,6 +70,11 @@ public sealed class StartUpTests : LoopTest
         Assert.True(FeatureFlags.Enabled("solitaire_hints"));
         Loop.RunUntilEnd(users.GuestRegister(default));
         Assert.Equal(2, asked);
+
+        // What it has said still holds while it can't be reached.
+        answer = new(ApplicationInfo.ServerStatus.Undetermined, null, null, null);
+        Loop.RunUntilEnd(gatekeeper.Ask());
+        Assert.True(FeatureFlags.Enabled("solitaire_hints"));
     }
 
     [Fact]

@@ -128,6 +128,21 @@ public sealed class BranchGroupTests : FlowTest
     }
 
     [Fact]
+    public void A_press_that_follows_the_one_on_close_starts_nothing()
+    {
+        var (close, buy) = (new Signal(), new Signal());
+        var wait = AsyncFlow.Branch()
+            .AddBranch(close.Wait)
+            .On(buy.Wait, async _ => Told.Add("bought"))
+            .Await(Caller.Token);
+        close.Set();
+        buy.Set();
+        Step();
+        Assert.Equal("completed", Outcome(wait));
+        Assert.Empty(Told);
+    }
+
+    [Fact]
     public void A_failing_selection_or_action_ends_the_page_with_its_error()
     {
         var wait = AsyncFlow.Branch()

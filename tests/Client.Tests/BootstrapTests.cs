@@ -344,7 +344,6 @@ public sealed class BootstrapTests : LoopTest
         Loop.RunUntilEnd(Users.UpdateProfile());
         network.Refused = null;
         Loop.Step(3);
-        Assert.Equal(["Please sign in again"], Read("OK"));
         Assert.Single(Seen<OnboardingView>());
     }
 

@@ -44,6 +44,15 @@ public sealed class SceneTests : LoopTest
     }
 
     [Fact]
+    public void At_the_end_newer_objects_end_before_the_older_ones_that_they_may_use()
+    {
+        foreach (var name in new[] { "screens", "journey" })
+            new SceneObject(name, Loop.Scene.Root).Add(new Button()).Lifetime.Register(() => Told.Add(name));
+        Loop.Dispose();
+        Assert.Equal(["journey", "screens"], Told);
+    }
+
+    [Fact]
     public void Components_may_be_added_and_removed_during_an_update()
     {
         var first = new SceneObject("first", Loop.Scene.Root).Add(new Witness("first", Told));

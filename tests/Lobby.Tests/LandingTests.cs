@@ -1,3 +1,4 @@
+using System.Reflection;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
@@ -287,6 +288,29 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal(complaint is null ? 0 : 1, Logged.Count(line => complaint is not null && line.Contains(complaint)));
     }
 
+    /// <summary>Otherwise the app would keep each page for good, and answer events on pages that are closed.</summary>
+    [Fact]
+    public void A_closed_page_listens_to_no_events()
+    {
+        Start("Rowan", isGuest: false);
+        Visit("app/games");
+        var before = CountListeners(App);
+        foreach (var place in new[] { "social", "store", "inventory", "rankings", "settings/account", "sidebar" })
+        {
+            Visit($"app/{place}");
+            Assert.Equal((place, before), (place, CountListeners(App)));
+        }
+
+        void Visit(string link)
+        {
+            using var leave = new CancellationTokenSource();
+            new LandingController(App).Execute(Link.Read(link), leave.Token).Forget();
+            Loop.Step(3);
+            leave.Cancel();
+            Loop.Step(1);
+        }
+    }
+
     private void OpenSideMenu()
     {
         Loop.Pointer.Tap(Seen<PrivateProfilePictureControl>().Single());
@@ -297,9 +321,12 @@ public sealed class LandingTests : LobbyTest
     public void A_user_whose_app_ended_during_an_online_game_is_told_once()
     {
         Start("Rowan", isGuest: false);
-        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES");
+        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES").Dispose();
+        Enter(null);
+        var game = App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES");
+        Loop.Quit();
+        game.Dispose();
         Enter("You have left a game of Spades");
-        App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES").Dispose();
         Enter(null);
 
         void Enter(string? told)
@@ -324,5 +351,20 @@ public sealed class LandingTests : LobbyTest
         var visit = new LandingController(App with { Reviews = reviews }).Execute(Link.Read(link), default);
         Loop.Step(1.5);
         return visit;
+    }
+
+    /// <summary>How many handlers the events of the app's objects have.</summary>
+    private static int CountListeners(object app)
+    {
+        var seen = new HashSet<object>(ReferenceEqualityComparer.Instance);
+        return Count(app);
+
+        int Count(object? part) =>
+            part is Delegate handlers ? handlers.GetInvocationList().Length
+            : part?.GetType() is not { IsClass: true, Namespace: { } place } type || !place.StartsWith("Tavorin.Zorvik.App") || !seen.Add(part) ? 0
+            : FieldsOf(type).Sum(field => Count(field.GetValue(part)));
+
+        static IEnumerable<FieldInfo> FieldsOf(Type? type) => type is null ? [] :
+            type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.DeclaredOnly).Concat(FieldsOf(type.BaseType));
     }
 }

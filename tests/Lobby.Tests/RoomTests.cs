@@ -239,6 +239,10 @@ public sealed class RoomTests : TableTest
     {
         Enter();
         var room = Wait("GIN_RUMMY");
+        // The room that the user has left doesn't report them as ready in the next one.
+        Escape();
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        room = Wait("GIN_RUMMY");
         Loop.Step(6);
         Press(Meanwhile);
         Loop.Step(6);
@@ -363,10 +367,14 @@ public sealed class RoomTests : TableTest
     {
         Enter();
         Host("GIN_RUMMY");
+        App.Voice.Load("udp://127.0.0.1:9");
+        App.Voice.JoinChannel(new() { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming });
         Press("Let strangers in");
         Loop.Step(0.5);
         Press("OK");
         Loop.Step(0.5);
+        // Friends who could still talk would have an advantage over strangers.
+        Assert.False(App.Voice.IsInChannel);
         var others = Join("GIN_RUMMY", 1);
         Loop.Step(6);
         Assert.Contains("Waiting until everybody is ready…", Texts);

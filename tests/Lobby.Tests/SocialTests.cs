@@ -55,6 +55,12 @@ public sealed class SocialTests : LobbyTest
         Loop.Step(1);
         Assert.DoesNotContain("Take back", Texts);
 
+        // The other user has asked, too, which this app doesn't know yet.
+        Press("Friends");
+        Run(marlowe.Call(UserApi.SendFriendRequest.With(Id(marlowe), Users.UserProfile!.UserId)));
+        Ask(Loop.RunUntilEnd(marlowe.Call(UserApi.GetCurrentUser)).UserHash!);
+        Assert.Contains("You are friends already", Texts);
+
         void Ask(string id)
         {
             Seen<TextField>().Last().Text = id;
@@ -171,16 +177,20 @@ public sealed class SocialTests : LobbyTest
         Loop.Step(1);
     }
 
-    [Fact]
-    public void Data_that_comes_late_leaves_the_users_tab_selected()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Data_that_comes_late_leaves_the_users_tab_selected(bool isServerAway)
     {
-        Network.Held = "/event";
+        Network.Held = isServerAway ? null : "/event";
+        Network.Lost = isServerAway ? "/event" : null;
         Visit(asked: true);
         Press("Invitations");
         Loop.Step(1);
-        Assert.DoesNotContain(Texts, text => text.Contains("rewards"));
+        Assert.DoesNotContain(Texts, text => text.Contains("Rewards"));
+        Network.Lost = null;
         Network.LetGo();
-        Loop.Step(1);
+        Loop.Step(isServerAway ? 11 : 1);
         Assert.Contains(Texts, text => text.Contains("Rewards so far: 0 of 1."));
         Assert.DoesNotContain("Accept", Texts);
     }

@@ -235,6 +235,8 @@ public sealed class StoreTests : LobbyTest
         if (!isLost)
         {
             Assert.Single(Seen<LoaderView>());
+            // A link would close the store before the user sees the result.
+            Assert.Equal(DeepLinkingCts.Control.None, DeepLinkingCts.ControlType);
             Network.LetGo();
             Loop.Step(4);
         }
@@ -268,7 +270,7 @@ public sealed class StoreTests : LobbyTest
         Assert.Empty(New());
         Press("close");
         Loop.Step(1);
-        App.SeenOffers.KeepOnly([.. App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8")]);
+        App.SeenOffers.Replace(App.Store.StoreItems.Select(item => item.Id).Where(id => id != "8"));
         foreach (var expected in new[] { new[] { "8" }, [] })
         {
             new StoreFlow(App, Header).Execute(new(), default).Forget();
@@ -400,6 +402,7 @@ public sealed class StoreTests : LobbyTest
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, .. flags]);
         Header.BindWallet(App.Coins);
         Header.Collapse();
+        DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
         var visit = new StoreFlow(App, Header).Execute((Link.Store)Link.Read($"app/{link}")!, ct);
         Loop.Step(4);
         return visit;

@@ -11,6 +11,7 @@ public sealed class TableMateTests : LobbyTest
     [InlineData("stranger", null, false)]
     [InlineData("asked", "You have asked already", false)]
     [InlineData("friend", null, true)]
+    [InlineData("asker", "You are friends already", true)]
     [InlineData("nobody", "No other player has this id", true)]
     [InlineData("lost", "No connection", true)]
     [InlineData("guest", null, true)]
@@ -23,11 +24,10 @@ public sealed class TableMateTests : LobbyTest
         var friends = App.Friends;
         if (who is "asked" or "friend")
             Run(friends.InviteFriend(Id(mate)));
-        if (who is "friend")
-        {
+        if (who is "friend" or "asker")
             Run(mate.Call(UserApi.SendFriendRequest.With(Id(mate), Users.UserProfile!.UserId)));
+        if (who is "friend")
             Run(friends.UpdateAll(default));
-        }
         var hash = who == "nobody" ? "nobody" : Loop.RunUntilEnd(mate.Call(UserApi.GetCurrentUser)).UserHash!;
         Network.Lost = who == "lost" ? "/friends/" : null;
         Network.Held = "/user/find";

@@ -29,7 +29,6 @@ public sealed class ClientDataTests : LoopTest
         Assert.Equal(seats, data.AvatarDatas.Values.Select(player => player.UserName).Distinct().Count());
         Assert.Equal(seats, data.AvatarDatas.Values.Select(player => player.Avatar!.InventoryItem!.RemoteContentId).Distinct().Count());
         Assert.All(data.GameCosmeticDatas.Values, cards => Assert.Same(data.GameCosmeticDatas["42"], cards));
-        Assert.Equal(data.AvatarDatas.Keys, data.AchievementData.Keys);
         Assert.Equal("default", data.MyTableSpriteID);
     }
 

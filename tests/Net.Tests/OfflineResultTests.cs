@@ -39,6 +39,31 @@ public sealed class OfflineResultTests : LoopTest
         Assert.Contains(Logged, line => line.Contains("no backend"));
     }
 
+    [Fact]
+    public void A_game_that_ends_right_before_the_app_still_counts()
+    {
+        var backend = new SlowBackend();
+        var results = new OfflineGameResultHelper(backend);
+        var start = Clock.UtcNow.UtcDateTime;
+        results.CreateOfflineGameResult(3, default);
+        results.UpdateOfflineGameResult(new GamePlayedInfo("HEARTS", "finished", "win", start, start), default);
+        Loop.RunUntilEnd(results.SayGoodbye());
+        Assert.True(backend.HasHeard);
+    }
+
+    private sealed class SlowBackend : ISoloGameApi
+    {
+        public bool HasHeard { get; private set; }
+
+        public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct) => Task.FromResult(new SoloGameResultDTO());
+
+        public async Task UpdateSoloGameResultAsync(SoloGameResultDTO result, CancellationToken ct)
+        {
+            await Clock.Delay(1, ct);
+            HasHeard = true;
+        }
+    }
+
     private sealed class NoBackend : ISoloGameApi
     {
         public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct) => throw new IOException("no backend");

@@ -24,7 +24,7 @@ public sealed class SendingTests : IAsyncDisposable
         Directory.Delete(data, recursive: true);
     }
 
-    [Fact]
+    [Fact(Timeout = 60_000)]
     public async Task Who_reads_no_replies_gets_no_more()
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
@@ -71,6 +71,20 @@ public sealed class SendingTests : IAsyncDisposable
             open.Add(sending.SendEvents(context, () => end.Task));
             return (HttpStatusCode)context.Response.StatusCode;
         }
+    }
+
+    /// <summary>A sender with IPv6 could use another address for each request.</summary>
+    [Theory]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:2:aaaa::9", true)]
+    [InlineData("2001:db8:1:2::1", "2001:db8:1:3::1", false)]
+    [InlineData("::ffff:192.0.2.1", "192.0.2.1", true)]
+    [InlineData("192.0.2.1", "192.0.2.2", false)]
+    public void All_addresses_that_a_sender_can_choose_count_as_one(string one, string other, bool isSame)
+    {
+        Assert.Equal(isSame, SenderAt(one) == SenderAt(other));
+
+        static string? SenderAt(string address) =>
+            BackendHost.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
     }
 
     /// <summary>With an error in place of the reply, each of them would add two kilobytes to the log.</summary>

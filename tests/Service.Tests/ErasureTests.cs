@@ -85,7 +85,7 @@ public class ErasureTests
             await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
             service.Time.Advance(10);
             var seat = (await bob.App.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Single(seat => seat.UserId == ada.Id);
-            Assert.Null(seat.User!.DisplayName);
+            Assert.Equal("Player", seat.User!.DisplayName);
         }
         var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
         {

@@ -64,6 +64,17 @@ public sealed class GameServerTests : IAsyncDisposable
         Assert.NotNull(await RoomOf(players[0]));
     }
 
+    [Fact]
+    public async Task A_game_server_that_is_late_with_its_report_gets_no_new_rooms()
+    {
+        var (late, here) = (Guid.NewGuid(), Guid.NewGuid());
+        await Hear(late, "late:1");
+        await Hear(here, "here:2");
+        await FillTable();
+        await Pass(6, here, "here:2");
+        Assert.Equal("udp://here:2", await WhereIs(await OpenRoom()));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -41,7 +41,8 @@ public sealed class HostItemsTests : IDisposable
         await Buy(100002);
         service.Time.Advance(24 * 3600);
         await Buy(100002);
-        // The offer lasts two days.
+        // The offer lasts two days, so the coins aren't listed as coming back tomorrow.
+        Assert.DoesNotContain(await ada.App.Call(StoreApi.GetStoreItems), offer => offer.Id == 100002);
         Assert.Equal([100001], await Offers());
         await Buy(100001);
 

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Service.Limits;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
@@ -141,6 +142,19 @@ public class LimitTests
 
         Task<string> SignIn(string network, string email) =>
             service.Ask(network, AuthApi.AuthLogin.With(new() { Username = email, Password = "pw" }));
+    }
+
+    [Fact]
+    public async Task A_sender_who_stops_waiting_passes_the_turn_on()
+    {
+        var turns = new Turns(places: 1, mostWaiting: 1);
+        using var gone = new CancellationTokenSource();
+        var first = await turns.Wait("home", default);
+        _ = turns.Wait("home", gone.Token);
+        var next = turns.Wait("elsewhere", default);
+        gone.Cancel();
+        first.Dispose();
+        (await next.WaitAsync(TimeSpan.FromSeconds(10), TestContext.Current.CancellationToken)).Dispose();
     }
 
     [Fact]

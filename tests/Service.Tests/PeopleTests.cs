@@ -128,8 +128,6 @@ public class PeopleTests
             var bob = await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw") { ReferralUserId = ada.Id }));
             Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
             Assert.Equal($"{bob.UserId}", await Friends(ada));
-            // Until Bob has chosen a name, his friends see his id.
-            Assert.StartsWith("#", (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.UserId))).DisplayName);
         }
 
         var eve = await Of(await service.Guest());
@@ -282,10 +280,21 @@ public class PeopleTests
 
         // The next user of the device receives no events of the last one.
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
+        var older = await service.Listen("bob's/device");
         await using (var events = await service.Listen("bob's/device", last: 0))
         {
+            // The end of a lost connection may be noticed only after the next one has begun.
+            await older.DisposeAsync();
             await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
             Assert.Equal("enewfriendinvites", (await events.Next()).Event);
+        }
+
+        // Nor does the one after that, although the last one's sign-out never reached the backend.
+        await cleo.App.Call(PushApi.SaveClientDeviceToken.With(new("bob's/device")));
+        await using (var events = await service.Listen("bob's/device", last: 0))
+        {
+            await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, cleo.Id));
+            Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
         }
 
         async Task<UserStatusEnumDTO> StatusOf(Person person) =>

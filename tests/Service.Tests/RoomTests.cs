@@ -364,9 +364,9 @@ public class RoomTests
             Assert.NotEqual(room.RoomId, (await Seat(ben)).RoomId);
             Assert.Equal("Unauthorized", await Refusal(ann.App.Call(Missing())));
 
-            // The game server reports it twice, because the first answer may get lost.
-            for (var i = 0; i < 2; i++)
-                await service.GameServer().Call(Missing());
+            // The game server reports it twice, because the first answer may get lost. Ann waits again by then, so she isn't missing.
+            await service.GameServer().Call(Missing());
+            await service.GameServer().Call(Missing(ann.Id));
             Assert.Equal([ann.Id, ben.Id], (await Seat(ann)).Players!.Joined!.Select(player => player.UserId));
             Assert.Equal((room.RoomId, room.MatchMatchId), ((await Seat(ben)).RoomId, (await Seat(ben)).MatchMatchId));
             Assert.Equal("1:not 2:not", Seats(await Seat(ben)));
@@ -377,7 +377,8 @@ public class RoomTests
             foreach (var person in new[] { ann, ben })
                 await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
 
-            IRequest<Nothing> Missing() => GameserverApi.EventPlayersMissing.With(room.RoomId, new() { UserIds = [late.Id] });
+            IRequest<Nothing> Missing(params long[] others) =>
+                GameserverApi.EventPlayersMissing.With(room.RoomId, new() { UserIds = [late.Id, .. others] });
         }
 
         static Task Join(Person person) => person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));

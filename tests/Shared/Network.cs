@@ -44,8 +44,11 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>Requests with this text reach the backend, but their replies get lost.</summary>
     public string? Unanswered { get; set; }
 
-    /// <summary>Requests with this text are refused with status 401.</summary>
+    /// <summary>Requests with this text are refused.</summary>
     public string? Refused { get; set; }
+
+    /// <summary>The status of these refusals.</summary>
+    public HttpStatusCode Refusal { get; set; } = HttpStatusCode.Unauthorized;
 
     /// <summary>The replies to requests with this text wait for <see cref="LetGo"/>.</summary>
     public string? Held { get; set; }
@@ -94,7 +97,7 @@ internal sealed class Network : HttpMessageHandler
         Requests.Enqueue(line);
         LastBody = request.Content is { } body ? await body.ReadAsStringAsync(cancellationToken) : "";
         if (Is(Refused))
-            return new(HttpStatusCode.Unauthorized) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };
+            return new(Refusal) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };
         if (Is(Lost))
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);

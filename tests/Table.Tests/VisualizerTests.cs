@@ -78,6 +78,22 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
+    public void A_card_that_the_game_moves_leaves_the_hand_of_the_player()
+    {
+        Show(HandOf(3));
+        Drag(1, Nowhere);
+
+        Visual(1).AnimateCard(new(InPile, Angle: 0, Scale: 1, Order: 0));
+        Loop.Step(0.1);
+        Loop.Pointer.Move(InBoth);
+        Loop.Pointer.Release(InBoth);
+        Loop.Step(1);
+
+        Assert.Equal(InPile, PlaceOf(1));
+        Assert.Empty(Played);
+    }
+
+    [Fact]
     public void A_held_card_goes_back_as_soon_as_something_opens_in_front()
     {
         Show(HandOf(5));
@@ -91,6 +107,20 @@ public sealed class VisualizerTests : TableTest
 
         Assert.Equal(place, PlaceOf(2));
         Assert.Empty(Played);
+    }
+
+    [Fact]
+    public void A_held_card_goes_back_if_a_finger_presses_beside_the_mouse()
+    {
+        Show(HandOf(5));
+        var place = PlaceOf(2);
+
+        Drag(2, InPile);
+        Loop.Pointer.Press(InPile);
+        Loop.Pointer.Release(InPile);
+        Loop.Step(1);
+
+        Assert.Equal(place, PlaceOf(2));
     }
 
     [Fact]

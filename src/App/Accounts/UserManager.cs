@@ -40,7 +40,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>Whether the last sign-in is complete, and the backend knows this device's push token.</summary>
     private bool isSettled;
 
-    /// <summary>Whether a session has ended since the app was started, because the user signed out or the backend ended it.</summary>
+    /// <summary>Whether the last session has ended, because the user signed out or the backend ended it, and no sign-in has followed.</summary>
     private bool hasSignedOut;
 
     /// <summary>The refresh token of the last sign-in.</summary>
@@ -78,8 +78,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     public bool LoggedIn => UserProfile is not null;
 
-    /// <summary>Whether the backend has ended a session, as after a new password, and the user hasn't been told yet.</summary>
-    public bool HasLostSession { get; set; }
+    /// <summary>Whether the backend has ended the last session, such as after a new password on another device.</summary>
+    public bool MustSignInAgain { get; private set; }
 
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
@@ -106,10 +106,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         backend.OnSessionEnded += () =>
         {
             // While the user is signing in, the sign-in itself fails, and tells the user.
-            if (!LoggedIn || wishes > 0)
+            if (wishes > 0)
                 return;
+            MustSignInAgain = true;
             EndSession();
-            HasLostSession = true;
         };
         userCredentials = await Load(userFile);
         GuestUserCredentials = await Load(guestFile);
@@ -288,7 +288,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     {
         var current = ++session;
         var before = UserProfile;
-        isSettled = false;
+        (isSettled, hasSignedOut, MustSignInAgain) = (false, false, false);
         Settings.SignOut();
         (Settings.AccessToken, Settings.RefreshToken) = (accessToken, renewing = refreshToken);
         var error = await UpdateProfile(ct);

@@ -27,10 +27,11 @@ public static class FriendInvitation
             return (InviteOutcome.NotFound, null);
         if (friends.IsFriend(user))
             return (InviteOutcome.AlreadyFriends, null);
-        if (friends.FriendInviteList.Any(request => request.ToUser.UserId == user.UserId))
+        if (friends.IsInvitePending(user.UserId))
             return (InviteOutcome.AlreadyInvited, null);
         error = await friends.InviteFriend(user);
-        return (error is null ? InviteOutcome.Sent : InviteOutcome.Failed, error);
+        // If the other user has sent a request, too, both are friends now.
+        return (error is not null ? InviteOutcome.Failed : friends.IsFriend(user) ? InviteOutcome.AlreadyFriends : InviteOutcome.Sent, error);
     }
 
     /// <summary>Tells the user why no friend request was sent.</summary>

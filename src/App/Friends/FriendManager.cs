@@ -118,13 +118,12 @@ public sealed class FriendManager
     public bool IsValidOtherHash(string? userHash) =>
         !string.IsNullOrWhiteSpace(userHash) && users.UserProfile is { } user && user.UserHash != userHash;
 
-    /// <summary>Whether there is a friend request from or to a user.</summary>
-    public bool IsInvitePending(long userId) =>
-        FriendInviteList.Any(invite => invite.FromUser.UserId == userId || invite.ToUser.UserId == userId);
-
     /// <summary>Whether the signed-in user has sent a friend request to this one.</summary>
+    public bool IsInvitePending(long userId) => FriendInviteList.Any(invite => invite.ToUser.UserId == userId);
+
+    /// <inheritdoc cref="IsInvitePending(long)"/>
     public async Task<bool> IsInvitePending(string userHash) =>
-        (await FindOtherUserNotSelf(userHash)).User is { } user && FriendInviteList.Any(invite => invite.ToUser.UserId == user.UserId);
+        (await FindOtherUserNotSelf(userHash)).User is { } user && IsInvitePending(user.UserId);
 
     /// <summary>Finds a user by the hash, with or without "#". If there is no such user, that is no failure.</summary>
     public async Task<(UserProfilePublicData? User, Exception? Error)> FindOtherUser(string? text)
@@ -154,7 +153,7 @@ public sealed class FriendManager
         ZORAnalytics.SendFriendRequest();
         await requests.Update();
         // If the other user has sent a request, too, both are friends at once.
-        if (!FriendInviteList.Any(request => request.ToUser.UserId == friendUserId))
+        if (!IsInvitePending(friendUserId))
             await friends.Update();
     }
 

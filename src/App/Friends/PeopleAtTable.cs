@@ -14,20 +14,20 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
     public Task<bool> IsInvitePending(string userHash, CancellationToken ct) => friends.IsInvitePending(userHash);
 
     /// <summary>
-    /// Sends a friend request to the player on a seat, unless one was sent before. The dialog with the result comes last: the
+    /// Sends a friend request to the player on a seat, unless they are friends. The dialog with the result comes last: the
     /// table may close while it is open.
     /// </summary>
     public async Task Invite(PlayerInviteUI seat, CancellationToken ct)
     {
-        seat.SetPendingInvite(true);
-        var (outcome, error) = friends.IsNotInFriendsList(seat.UserHash)
-            ? await friends.Invite(seat.UserHash)
-            : (InviteOutcome.AlreadyFriends, null);
-        seat.SetPendingInvite(outcome is InviteOutcome.Sent or InviteOutcome.AlreadyInvited);
         ZORAnalytics.InviteFriendMidGame();
+        if (!friends.IsNotInFriendsList(seat.UserHash))
+            return;
+        seat.SetPendingInvite(true);
+        var (outcome, error) = await friends.Invite(seat.UserHash);
+        seat.SetPendingInvite(outcome is InviteOutcome.Sent or InviteOutcome.AlreadyInvited);
         if (error is not null)
             await Dialog.ShowException(error, ct);
-        else if (outcome is InviteOutcome.NotFound or InviteOutcome.AlreadyInvited)
+        else if (outcome != InviteOutcome.Sent)
             await outcome.Tell(ct);
     }
 
@@ -37,7 +37,7 @@ public sealed class PeopleAtTable(FriendManager friends, LeaderboardRankingHelpe
 
     public bool IsInFriendsList(string userHash) => friends.IsInFriendsList(userHash);
 
-    public bool IsInvitePending(long userId) => friends.FriendInviteList.Any(request => request.ToUser.UserId == userId);
+    public bool IsInvitePending(long userId) => friends.IsInvitePending(userId);
 
     public Task InviteFriend(long userId) => friends.InviteFriend(userId);
 }

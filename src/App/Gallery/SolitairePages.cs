@@ -17,7 +17,7 @@ internal sealed class SolitairePages : IGalleryPages
 
     /// <summary>The longest column that there can be, from king to ace on six hidden cards, and the other cards beside it.</summary>
     private static readonly SolitaireData LongColumns = Enumerable.Range(0, 13).Aggregate(
-        Start.Deal(new Random(3)), (data, i) => data with
+        Start.Deal(new Random(6)), (data, i) => data with
         {
             Cards = data.Cards.Move(
                 data.Cards.First(card => card.Face == CardOrders.AceLow[12 - i] && card.Suit == (i % 2 == 0 ? CardSuit.Spades : CardSuit.Hearts)),

@@ -44,7 +44,8 @@ public sealed partial class RoomManager
         (this.backend, this.users, this.invitations, this.friends) = (backend, users, invitations, friends);
         (this.voice, this.getPushToken) = (voice, getPushToken);
         stay = Begin();
-        users.OnUserChanged += EndStay;
+        // If the backend hasn't heard of the sign-out, the user still has a seat there. The next sign-in gives it up.
+        users.OnUserChanged += () => SetOut();
         backend.OnAnswered += LeaveAgain;
         EventController.PublicRoomFound += () => stay.TellSeatFound();
         var room = new NewsReader(() => stay.Refresh());

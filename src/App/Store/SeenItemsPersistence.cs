@@ -20,29 +20,24 @@ public sealed class SeenItemsPersistence<TId>(string filePath, UserManager users
     public bool IsNew(TId id) => Own?.Contains(id) != true;
 
     /// <summary>Marks all existing items as seen if the user has no record yet: at a first visit, nothing is new.</summary>
-    public void Begin(params IEnumerable<TId> existing)
+    public void Begin(IEnumerable<TId> existing)
     {
         if (Own is null)
-            MarkAsSeen(existing);
+            Replace(existing);
     }
 
-    public void MarkAsSeen(params IEnumerable<TId> ids)
+    public void MarkAsSeen(TId id)
     {
-        var fresh = ids.Where(IsNew).ToList();
-        if (UserHash is not { } user || fresh.Count == 0)
-            return;
-        Seen[user] = [.. Own ?? [], .. fresh];
-        Save();
+        if (IsNew(id))
+            Replace([.. Own ?? [], id]);
     }
 
-    /// <summary>Deletes the entries of the signed-in user for items that no longer exist.</summary>
-    public void KeepOnly(IReadOnlyCollection<TId> existing)
+    /// <summary>From now on, these are the items that the user has seen. Without a signed-in user, nothing happens.</summary>
+    public void Replace(IEnumerable<TId> ids)
     {
-        if (Own is not { } own)
+        if (UserHash is not { } user)
             return;
-        own.RemoveAll(id => !existing.Contains(id));
-        Save();
+        Seen[user] = [.. ids];
+        file.TrySave(new SeenItems<TId> { SeenIdsPerUserHash = Seen });
     }
-
-    private void Save() => file.TrySave(new SeenItems<TId> { SeenIdsPerUserHash = Seen });
 }

@@ -43,6 +43,8 @@ public sealed record StoreItem(
     /// <summary>When the offer ends, in UTC. The lowest and the highest possible time both mean that it never ends.</summary>
     public DateTime End { get; set; } = End;
 
+    public bool IsNew { get; set; } = IsNew;
+
     public bool Owned { get; set; }
 
     /// <summary>Whether the user has equipped the items of the offer.</summary>

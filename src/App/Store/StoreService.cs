@@ -1,18 +1,16 @@
 namespace Tavorin.Zorvik.App.Store;
 
-/// <summary>
-/// The offers during one visit to the store. They are copies, in which the
-/// user's purchases are marked, and the offers that the user has seen.
-/// </summary>
+/// <summary>The offers during one visit to the store. They are copies, which tell what the user has bought and looked at in this visit.</summary>
 public sealed class StoreService
 {
-    private readonly SeenItemsPersistence<string> persistence;
-    private List<StoreItem> storeItems = [];
+    private readonly List<StoreItem> storeItems;
 
-    public StoreService(IEnumerable<StoreItem> items, SeenItemsPersistence<string> persistence)
+    /// <param name="items">What the backend sells now.</param>
+    /// <param name="seen">What the user has seen before. From now on that is all of <paramref name="items"/>.</param>
+    public StoreService(IEnumerable<StoreItem> items, SeenItemsPersistence<string> seen)
     {
-        this.persistence = persistence;
-        Refresh(items);
+        storeItems = [.. items.Select(item => item.Copy() with { IsNew = seen.IsNew(item.Id) })];
+        seen.Replace(storeItems.Select(item => item.Id));
     }
 
     public static bool CanBeEquipped(ItemType type) => type is ItemType.Back or ItemType.Front or ItemType.Table or ItemType.Avatar;
@@ -26,14 +24,6 @@ public sealed class StoreService
         return result;
     }
 
-    /// <summary>Replaces the offers by those that the backend sells now.</summary>
-    public void Refresh(IEnumerable<StoreItem> items)
-    {
-        var listed = items.ToList();
-        persistence.KeepOnly([.. listed.Select(item => item.Id)]);
-        storeItems = [.. listed.Select(item => item.Copy() with { IsNew = persistence.IsNew(item.Id) })];
-    }
-
     /// <summary>The list itself, and no copy: it changes with the store.</summary>
     public IReadOnlyList<StoreItem> GetItems() => storeItems;
 
@@ -45,11 +35,6 @@ public sealed class StoreService
     /// <summary>Coins that were taken stay in the list, since they can be taken again.</summary>
     public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.ComesBack);
 
-    public void MarkAsSeen(params IReadOnlyCollection<string> itemIds)
-    {
-        var fresh = itemIds.Select(GetItem).Where(item => item.IsNew).ToList();
-        persistence.MarkAsSeen(fresh.Select(item => item.Id));
-        foreach (var item in fresh)
-            storeItems[storeItems.FindIndex(other => other.Id == item.Id)] = item.Copy() with { IsNew = false };
-    }
+    /// <summary>Takes the mark of a new offer away, since the user has looked at it.</summary>
+    public void MarkAsSeen(string itemId) => GetItem(itemId).IsNew = false;
 }

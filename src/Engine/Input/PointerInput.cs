@@ -44,6 +44,9 @@ public sealed class PointerInput(Scene scene)
 
     public void Press(Vector2 at, bool touch = false)
     {
+        // A finger may press while the mouse still does. Only the last press counts.
+        if (IsDown)
+            Interrupt();
         Move(at, touch);
         hasCoverChanged &= SecondsSincePress < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
         (IsDown, pressedAt, pressedTime) = (true, at, Clock.Time);
@@ -111,11 +114,8 @@ public sealed class PointerInput(Scene scene)
     internal void CoverChanged(bool opened)
     {
         hasCoverChanged = true;
-        if (!opened)
-            return;
-        var holding = dragged ?? pressed;
-        if (holding.Exists() && holding.Interrupted())
-            (pressed, dragged) = (null, null);
+        if (opened)
+            Interrupt();
     }
 
     /// <summary>Finds the topmost target. It runs after every frame in which something has moved, so it allocates nothing.</summary>
@@ -150,6 +150,13 @@ public sealed class PointerInput(Scene scene)
                 return found;
         }
         return null;
+    }
+
+    private void Interrupt()
+    {
+        var holding = dragged ?? pressed;
+        if (holding.Exists() && holding.Interrupted())
+            (pressed, dragged) = (null, null);
     }
 
     private void BeginDrag(PointerEvent pointer)

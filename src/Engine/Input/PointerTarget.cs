@@ -62,8 +62,8 @@ public abstract class PointerTarget : Component
     }
 
     /// <summary>
-    /// A cover has opened over the element while it was pressed or dragged. If the element answers true, the press is
-    /// over: neither a release nor the end of a drag follows.
+    /// A cover has opened over the element while it was pressed or dragged, or another press has begun. If the element
+    /// answers true, its own press is over: neither a release nor the end of a drag follows.
     /// </summary>
     protected internal virtual bool Interrupted() => false;
 

@@ -186,10 +186,10 @@ public sealed class ViewController : Component, IUpdated
             viewStack.Insert(place, view);
         UpdateSortingOrder();
 
-        view.DestroyWhenHidden = false;
+        view.DestroyWhenHidden = view.IsCovered = false;
         view.WhenLoaded = () =>
         {
-            if (viewStack.Contains(view))
+            if (viewStack.Contains(view) && !view.IsCovered)
                 view.VisualShow();
         };
         if (view.IsDeactivated)
@@ -209,7 +209,8 @@ public sealed class ViewController : Component, IUpdated
             view.DestroyWhenHidden = view.DestroyWhenClosed && !(view.IsHeld && view.DisableViewsUnderneath);
             view.IsCovered = true;
             view.VisualHide();
-            if (view.DisableViewsUnderneath)
+            // If the view was still being shown, it hasn't hidden the screens below it yet.
+            if (view.DisableViewsUnderneath && view.WhenCovering is null)
                 return;
         }
     }
@@ -230,14 +231,15 @@ public sealed class ViewController : Component, IUpdated
         var covering = viewStack.FindLastIndex(view => view.DisableViewsUnderneath);
         foreach (var view in viewStack.Skip(covering).ToArray())
         {
-            // A screen that is still loading shows itself when it is ready.
-            if (view.State is not (ViewState.Hidden or ViewState.Hiding) || view.WhenLoaded is not null)
+            if (view.State is not (ViewState.Hidden or ViewState.Hiding))
                 continue;
             // A dialog that was covered has answered "cancel" already.
             if (view.OneObjectPerOpening && view.DestroyWhenHidden)
                 continue;
-            view.DestroyWhenHidden = false;
-            view.VisualShow();
+            view.DestroyWhenHidden = view.IsCovered = false;
+            // A screen that is still loading shows itself when it is ready.
+            if (view.WhenLoaded is null)
+                view.VisualShow();
         }
     }
 

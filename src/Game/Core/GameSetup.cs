@@ -34,15 +34,10 @@ public sealed record GameSetup(
 
     /// <summary>The computer players of an online room.</summary>
     public IReadOnlyList<BotClientData> Bots { get; init; } = [];
-
-    public IReadOnlyDictionary<string, AchievementCosmeticsData> Achievements { get; init; } =
-        new Dictionary<string, AchievementCosmeticsData>();
 }
 
 /// <summary>How a player's cards and table look. Without an item, the default is shown.</summary>
 public sealed record GameCosmeticData(UserInventoryItemData? Front, UserInventoryItemData? Back, UserInventoryItemData? Table);
-
-public sealed record AchievementCosmeticsData(IReadOnlyList<UserInventoryItemData> Badges);
 
 /// <summary>A computer player of an online room, which the game server plays.</summary>
 public sealed record BotClientData(string UserID, string TeamID);

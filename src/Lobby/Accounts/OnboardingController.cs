@@ -32,7 +32,7 @@ public sealed partial class OnboardingController(AppPass app)
     public async Task<Result> Execute(Data data, CancellationToken ct)
     {
         if (data.Referral is null && app.Preferences.Has(HasSignedIn))
-            data = data with { LoginTitle = "view.login.label.title_again".Localise() };
+            data = data with { LoginTitle = $"view.login.label.title_{(app.Users.MustSignInAgain ? "ended" : "again")}".Localise() };
         var result = await SignIn(data, ct);
         if (app.Users.UserProfile is { IsGuest: false })
             app.Preferences.Set(HasSignedIn, 1);

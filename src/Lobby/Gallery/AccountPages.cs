@@ -4,6 +4,7 @@ using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
+using Tavorin.Zorvik.Lobby.Social;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
@@ -24,6 +25,7 @@ internal sealed class AccountPages : IGalleryPages
         {
             var (screens, _) = LobbyStage.OpenHeader("view.friends.title");
             screens.OpenBackground();
+            screens.Open(() => new FriendsView(), default, page => page.SetData(new(Samples.Me, Samples.Persons(7), [], [], 0, 0))).Forget();
             return screens.Open(() => new NoConnectionView("bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080")), default);
         }),
         Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),

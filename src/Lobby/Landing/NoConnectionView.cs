@@ -1,9 +1,10 @@
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>A strip above every page of the lobby, while the backend can't be reached.</summary>
+/// <summary>A strip above every page of the lobby, while the backend can't be reached. Nobody's status is known then.</summary>
 /// <param name="reason">What is wrong, as it stands.</param>
 public sealed class NoConnectionView(string reason) : Screen
 {
@@ -18,6 +19,14 @@ public sealed class NoConnectionView(string reason) : Screen
             Plain(TextStyle.Small with { Color = Theme.Ink }, reason).OnOneLine());
         return Layer().With(strip);
     }
+
+    protected override void Created()
+    {
+        base.Created();
+        Presence.IsKnown = false;
+    }
+
+    protected override void Destroyed() => Presence.IsKnown = true;
 
     protected override void Configure(View view)
     {

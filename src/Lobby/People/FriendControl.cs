@@ -37,7 +37,6 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
         picture.SetData(dto);
         name.SetPlain(dto.DisplayName ?? "");
         userId.SetPlain($"#{dto.UserHash}");
-        (status.Color, status.Text) = Presence.Of(dto.UserStatus);
     }
 
     /// <summary>Shows the id and the button while the pointer is on the row, or the button has the focus.</summary>
@@ -54,6 +53,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
+        picture.OnStatusShown += shown => (status.Color, status.Text) = shown;
         Object.Add(ground);
         more.Opacity = 0;
         Object.With(picture, Column(spacing: 0).GrowWidth().With(name, status), more.With(userId, removeButton));

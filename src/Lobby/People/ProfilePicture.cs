@@ -12,6 +12,10 @@ public abstract class ProfilePicture(float size) : Component
     private const float RingWidth = 3;
 
     private readonly Box ring = new() { Fill = Color.Clear, Enabled = false };
+    private UserStatus? status;
+
+    /// <summary>Raised when the ring shows another status, or the same one again.</summary>
+    public event Action<Presence>? OnStatusShown;
 
     /// <summary>The picture inside the ring.</summary>
     protected PictureSlot Picture { get; } = new();
@@ -19,9 +23,11 @@ public abstract class ProfilePicture(float size) : Component
     /// <summary>Whether the ring is shown.</summary>
     public bool ShowUserStatus { set => ring.Enabled = value; }
 
-    /// <summary>The ring of an offline user is faint.</summary>
-    protected void ShowStatus(UserStatus status) =>
-        ring.BorderColor = Presence.Of(status).Color.Fade(status == UserStatus.Offline ? 0.45f : 1);
+    protected void ShowStatus(UserStatus newStatus)
+    {
+        status = newStatus;
+        PaintRing();
+    }
 
     protected override void Created()
     {
@@ -30,5 +36,23 @@ public abstract class ProfilePicture(float size) : Component
         (ring.BorderWidth, ring.Radius) = (width, size / 2);
         Object.Add(ring);
         Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
+    }
+
+    protected override void Activated()
+    {
+        Presence.OnKnownChanged += PaintRing;
+        PaintRing();
+    }
+
+    protected override void Deactivated() => Presence.OnKnownChanged -= PaintRing;
+
+    /// <summary>The ring of a user who is offline, or whose status isn't known, is faint.</summary>
+    private void PaintRing()
+    {
+        if (status is not { } shown)
+            return;
+        var presence = Presence.Of(shown);
+        ring.BorderColor = presence.Color.Fade(presence.Color == Theme.TextQuiet ? 0.45f : 1);
+        OnStatusShown?.Invoke(presence);
     }
 }

@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Collections;
+using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Accounts;
@@ -83,10 +84,18 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
         page.SetData(complete(avatar));
     }
 
+    /// <summary>Adds the number of rewards for new friends, once the backend answers.</summary>
     private async Task AddRewards(FriendsView page, CancellationToken ct)
     {
-        var (left, total) = await CountReferralRewards(ct);
-        page.SetData(data = data with { RewardsLeft = left, RewardsInAll = total });
+        IReadOnlyList<EventGoalProgress> goals;
+        while ((goals = await app.Events.TryGetAchievements(ct)).Count == 0)
+        {
+            // The list of friends is read again and again, and so shows that the backend is back.
+            await NextEvent.Raised(heard => app.Friends.OnFriendsListUpdated += heard, heard => app.Friends.OnFriendsListUpdated -= heard, ct);
+        }
+        var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
+        var left = rewards.Count(goal => goal.Progress.State != ProgressionState.Finished);
+        page.SetData(data = data with { RewardsLeft = left, RewardsInAll = rewards.Count });
     }
 
     private async Task<LandingSubFlowResult> Visit(FriendsView page, CancellationToken ct)
@@ -160,13 +169,5 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
             (outcome, var error) = await app.Friends.Invite(userId);
             return error;
         }
-    }
-
-    /// <summary>Counts the rewards for new friends. Both numbers are 0 if the backend doesn't answer.</summary>
-    private async Task<(int Left, int Total)> CountReferralRewards(CancellationToken ct)
-    {
-        var goals = await app.Events.TryGetAchievements(ct);
-        var rewards = goals.Where(goal => goal.Goal.EventType == EventTypes.ReferredAFriend).ToList();
-        return (rewards.Count(goal => goal.Progress.State != ProgressionState.Finished), rewards.Count);
     }
 }

@@ -50,11 +50,8 @@ public sealed class StoreFlow(AppPass app, IHeader header)
     private async Task<StoreService> RefreshStore(CancellationToken ct)
     {
         await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
-        var listed = app.Store.StoreItems.Select(item => item.Id).ToList();
-        app.SeenOffers.Begin(listed);
+        app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
         var store = new StoreService(app.Checkout.Mark(app.Store.StoreItems), app.SeenOffers);
-        // At the next visit, only offers that were added after this one are new.
-        app.SeenOffers.MarkAsSeen(listed);
         store.ClearOwnedItems();
         store.ClearExpiredItems();
         return store;

@@ -20,10 +20,16 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     /// <summary>A device that has connected must show its token in this time.</summary>
     private const double SecondsToJoin = 10;
 
+    /// <summary>A device sends 50 frames a second, or more after it stood still. With this limit, none can flood the others.</summary>
+    private const int MostFramesInOneSecond = 150;
+
     /// <summary>When the token of each connection ends.</summary>
     private readonly Dictionary<MessageConnection, DateTimeOffset> ends = [];
     private readonly Dictionary<int, Speaker> speakers = [];
     private readonly Dictionary<string, List<Speaker>> channels = [];
+
+    /// <summary>The speakers who have opened or closed their microphones in this frame.</summary>
+    private readonly HashSet<Speaker> changed = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
     private GameLoop loop = null!;
     private MessageHub hub = null!;
@@ -40,23 +46,39 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         hub.Register<VoiceJoinMessage>(Join);
         hub.Register<VoiceStateMessage>((from, message) =>
         {
-            if (speakers.TryGetValue(from.Id, out var speaker) && message.State is VoiceState.Muted or VoiceState.Open)
-                Tell(speaker, speaker.State = message.State);
+            if (!speakers.TryGetValue(from.Id, out var speaker) || message.State is not (VoiceState.Muted or VoiceState.Open))
+                return;
+            speaker.State = message.State;
+            changed.Add(speaker);
         });
         hub.Register<VoiceFrameMessage>((from, frame) =>
         {
-            if (speakers.TryGetValue(from.Id, out var speaker) && speaker.State == VoiceState.Open)
+            if (speakers.TryGetValue(from.Id, out var speaker) && speaker.State == VoiceState.Open && ++speaker.Frames <= MostFramesInOneSecond)
                 Send(speaker, frame with { Uid = speaker.Uid });
         });
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
+        transport.OnDeadlinkDetected += transport.ServerDisconnect;
         loop = GameLoop.Current;
-        loop.Sending += hub.Flush;
-        Every(1, DismissWhoseTokensHaveEnded);
+        loop.Sending += SendAll;
+        Every(1, () =>
+        {
+            DismissWhoseTokensHaveEnded();
+            foreach (var speaker in speakers.Values)
+                speaker.Frames = 0;
+        });
         Listen();
     }
 
-    protected override void Destroyed() => loop.Sending -= hub.Flush;
+    protected override void Destroyed() => loop.Sending -= SendAll;
+
+    private void SendAll()
+    {
+        foreach (var speaker in changed)
+            Tell(speaker, speaker.State);
+        changed.Clear();
+        hub.Flush();
+    }
 
     private void Listen()
     {
@@ -112,6 +134,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         ends.Remove(connection);
         if (!speakers.Remove(connection.Id, out var speaker))
             return;
+        changed.Remove(speaker);
         Tell(speaker, VoiceState.Gone);
         speaker.Channel.Remove(speaker);
         if (speaker.Channel.Count == 0)
@@ -154,5 +177,8 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         public uint Uid => uid;
 
         public VoiceState State { get; set; }
+
+        /// <summary>The number of frames that the device has sent in this second.</summary>
+        public int Frames { get; set; }
     }
 }

@@ -89,7 +89,6 @@ public abstract class GameController
             IsPrivate = room.RoomData.IsPrivateRoom,
             IsHost = room.UserData.IsHost,
             Bots = room.BotsData,
-            Achievements = room.AchievementData,
         };
 
     private void StartGame(AllClientsConnectedResponse response) => Play(response).Forget();

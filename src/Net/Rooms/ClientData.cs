@@ -37,15 +37,13 @@ public sealed record UserConnectionData(string UserID, int UserAge, string TeamI
 /// <param name="BotsData">The computer players of an online room.</param>
 /// <param name="GameCosmeticDatas">How the cards and tables of all players look.</param>
 /// <param name="ChatData">What the local player can say.</param>
-/// <param name="AchievementData">The badges of all players.</param>
 public sealed record ClientData(
     RoomConnectionData RoomData,
     UserConnectionData UserData,
     IReadOnlyDictionary<string, AvatarData> AvatarDatas,
     IReadOnlyList<BotClientData> BotsData,
     IReadOnlyDictionary<string, GameCosmeticData> GameCosmeticDatas,
-    ChatData ChatData,
-    IReadOnlyDictionary<string, AchievementCosmeticsData> AchievementData)
+    ChatData ChatData)
 {
     /// <summary>The name of a player whose name is not known.</summary>
     public const string NoName = "NoName";
@@ -57,8 +55,7 @@ public sealed record ClientData(
         new Dictionary<string, AvatarData>(),
         [],
         new Dictionary<string, GameCosmeticData>(),
-        new ChatData([], []),
-        new Dictionary<string, AchievementCosmeticsData>());
+        new ChatData([], []));
 
     /// <summary>Proves to the game server which user joins; empty for a match without a backend.</summary>
     public string SeatProof { get; init; } = "";
@@ -95,7 +92,6 @@ public sealed record ClientData(
             AvatarDatas = With(room.AvatarDatas, new AvatarData(NoName, UserHash: "", IsGuest: true, Position: 0)),
             BotsData = room.BotsData,
             GameCosmeticDatas = With(room.GameCosmeticDatas, Items.DefaultCosmetics),
-            AchievementData = With(room.AchievementData, new AchievementCosmeticsData([])),
         };
 
         Dictionary<string, T> With<T>(IReadOnlyDictionary<string, T> known, T plain) =>

@@ -5,7 +5,10 @@ namespace Tavorin.Zorvik.Net.Rooms;
 /// <summary>A player on the game server: a person with a connection, or a computer player.</summary>
 public sealed class MatchClient(uint id, string userId, string teamId, MessageConnection? connection = null)
 {
-    /// <summary>A player may say one thing every two seconds, or up to five at once. An app lets its player say less.</summary>
+    /// <summary>
+    /// A player may say one thing every two seconds, or up to five at once. Whatever else the server passes on, such as a pause or a slow
+    /// connection, counts, too, but no moves. An app sends less.
+    /// </summary>
     private const double SecondsForWord = 2, MostSecondsAhead = 10;
 
     private double isHeardUntil;

@@ -1,6 +1,5 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
-using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
@@ -20,8 +19,7 @@ public static class OfflineClientDataFactory
             players.AvatarDatas,
             [],
             players.GameCosmeticDatas,
-            players.ChatData,
-            players.GameCosmeticDatas.Keys.ToDictionary(id => id, _ => new AchievementCosmeticsData([])));
+            players.ChatData);
     }
 
     /// <summary>The team of a player, where the game has partners.</summary>

@@ -20,6 +20,11 @@ internal sealed class ServerMessageHandler
     /// <summary>How long the players of a public game wait for each other. Their apps may learn five seconds apart that all are ready.</summary>
     private const double SecondsToCome = 20;
 
+    /// <summary>
+    /// Connections without a seat are closed after this time. Otherwise strangers could fill the memory with thousands of unfinished messages.
+    /// </summary>
+    private const double SecondsWithoutSeat = 10;
+
     /// <summary>Players say phrases and emotes, which are sent by their short names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -56,7 +61,8 @@ internal sealed class ServerMessageHandler
                 return;
             if (CanBeCalledOff(room))
             {
-                CallOff(room, [player.UserID]).Forget();
+                // The connection ends a moment later. Until then, the player must not hear that the game was called off.
+                Leave(player.Connection!);
                 return;
             }
             room.NoteLeaving(player);
@@ -68,7 +74,8 @@ internal sealed class ServerMessageHandler
         Register<ZorvikClientPausedGameMessage>((room, player, message) =>
         {
             // Only the host of a private room may pause the game.
-            if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host)
+            if ((message.UserId, message.MatchId) != (player.UserID, room.MatchID) || !room.IsPrivateRoom || player != room.Host
+                || !player.MaySpeak())
                 return;
             OnGamePaused?.Invoke(room.MatchID, player.UserID, message.IsPaused);
             room.Send(message);
@@ -97,7 +104,7 @@ internal sealed class ServerMessageHandler
         {
             issue.HearReports(hub, from =>
             {
-                if (!players.TryGetValue(from.Id, out var player) || player.Room is not { } room)
+                if (!players.TryGetValue(from.Id, out var player) || player.Room is not { } room || !player.MaySpeak())
                     return;
                 issue.Relay(room, player);
                 OnClientConnectionIssue?.Invoke(player.ID, issue.Type);
@@ -162,7 +169,14 @@ internal sealed class ServerMessageHandler
     private void Welcome(MessageConnection connection)
     {
         if (hub.Connections.Count <= MaxConnections)
+        {
+            GameLoop.Current.After(SecondsWithoutSeat, () =>
+            {
+                if (!players.ContainsKey(connection.Id))
+                    connection.Disconnect();
+            });
             return;
+        }
         var error = Message(NetworkErrorType.ServerFull);
         Log.Error(error.ErrorMessage);
         connection.Send(error);
@@ -171,9 +185,10 @@ internal sealed class ServerMessageHandler
 
     private async Task Join(MessageConnection connection, AddZorvikClientMessage join)
     {
-        if (players.ContainsKey(connection.Id))
+        if (players.TryGetValue(connection.Id, out var known))
         {
-            connection.Send(Message(NetworkErrorType.AlreadyInRoom));
+            if (known.MaySpeak())
+                connection.Send(Message(NetworkErrorType.AlreadyInRoom));
             return;
         }
         var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
@@ -221,6 +236,7 @@ internal sealed class ServerMessageHandler
             return false;
         var old = player.Connection!;
         players.Remove(old.Id);
+        silent.Remove(player);
         old.Send(Message(NetworkErrorType.AlreadyInRoom));
         old.Disconnect();
         (players[connection.Id], player.Connection) = (player, connection);
@@ -290,7 +306,14 @@ internal sealed class ServerMessageHandler
             $"{join.RoomID}");
         // The device needs to know its own player to leave properly. The other players are not told.
         player.Connection!.Send(player.ShownTo(player));
-        player.Connection.Send(message);
+        SendAway(player.Connection, message);
+    }
+
+    /// <summary>Tells a device why it has no seat. It normally ends the connection itself.</summary>
+    private static void SendAway(MessageConnection connection, ZorvikClientErrorMessage reason)
+    {
+        connection.Send(reason);
+        GameLoop.Current.After(SecondsWithoutSeat, connection.Disconnect);
     }
 
     private static void Initialize(MatchClient player)
@@ -348,8 +371,7 @@ internal sealed class ServerMessageHandler
         foreach (var player in room.People)
         {
             player.Room = null;
-            if (!missing.Contains(player.UserID))
-                player.Connection!.Send(Message(NetworkErrorType.GameStartTimeout));
+            SendAway(player.Connection!, Message(NetworkErrorType.GameStartTimeout));
         }
     }
 

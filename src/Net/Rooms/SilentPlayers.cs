@@ -2,7 +2,8 @@ namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
 /// The players whose connections are silent at the moment. If several fall silent at once, and no other player can be heard, it is the
-/// server that can't be reached. Then leaving doesn't count against them.
+/// server that can't be reached. Then leaving doesn't count against them. It does count in a room where another player was silent before.
+/// Otherwise a player could wait for such a moment, and leave a lost game by cutting off two devices of their own.
 /// </summary>
 internal sealed class SilentPlayers
 {
@@ -21,9 +22,11 @@ internal sealed class SilentPlayers
         since[player] = Clock.Time;
         if (since.Count < connected)
             return;
-        var together = since.Where(silent => silent.Value >= Clock.Time - SecondsOfOneCause).Select(silent => silent.Key).ToList();
-        if (together.DistinctBy(silent => silent.UserID).Count() > 1)
-            together.ForEach(silent => silent.ExcusedUntil = double.PositiveInfinity);
+        var together = since.Where(silent => silent.Value >= Clock.Time - SecondsOfOneCause).Select(silent => silent.Key).ToHashSet();
+        if (together.DistinctBy(silent => silent.UserID).Count() < 2)
+            return;
+        foreach (var silent in together.Where(silent => silent.Room?.People.All(together.Contains) == true))
+            silent.ExcusedUntil = double.PositiveInfinity;
     }
 
     /// <summary>The player's connection is no longer silent.</summary>

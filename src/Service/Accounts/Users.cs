@@ -117,7 +117,10 @@ internal static class Users
         };
     }
 
-    /// <summary>The profile that other users see, with the items that the user plays with.</summary>
+    /// <summary>
+    /// The profile that other users see, with the items that the user plays with. Users have no name until they choose one after the
+    /// registration, and after they have closed their account during a game.
+    /// </summary>
     public static UserProfilePublicDTO PublicProfile(Call call, User user)
     {
         // Only friends see the picture. Strangers see the avatar.
@@ -126,8 +129,7 @@ internal static class Users
         {
             UserId = user.Id,
             UserHash = user.Hash,
-            // A friend's link makes a new user a friend before that user has chosen a name. Erased users have no name at all.
-            DisplayName = user.DisplayName ?? (user.Enabled ? $"#{user.Hash}" : null),
+            DisplayName = user.DisplayName ?? "Player",
             Guest = user.IsGuest,
             ProfileImage = picture,
             ProfileImageVerifiedStatus = StatusOf(picture),

@@ -129,8 +129,7 @@ internal sealed class SeatPages : IGalleryPages
         }),
         new("seats/widgets", root => Felt(root).With(Column(spacing: 32, align: Align.Upper).Centred().With(
             Row(spacing: 8).With(Enumerable.Range(0, 14).Select(BidButtonOf)),
-            Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners())),
-            Loading()))),
+            Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()))))),
     ];
 
     /// <summary>A voice channel in which the player may talk, but is alone.</summary>
@@ -159,13 +158,6 @@ internal sealed class SeatPages : IGalleryPages
         var partners = new ScoreboardTeamAvatars();
         partners.Init(Data(0), Data(2));
         return partners;
-    }
-
-    private static Label Loading()
-    {
-        var label = Label(TextStyle.Strong);
-        label.Object.Add(new AnimatedLoadingText("Shuffling"));
-        return label;
     }
 
     private static SceneObject Felt(SceneObject root)

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Table.Layouts;
 /// <param name="HiddenStrip">The visible strip of a hidden card, as a part of its height.</param>
 public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLayout
 {
-    private const float LeastOfHidden = 0.25f;
+    private const float LeastOfHidden = 0.15f;
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
     {

@@ -22,14 +22,13 @@ public sealed class PublicProfileController(
     public void Sit(IReadOnlyDictionary<uint, PlayerUI> seats)
     {
         this.seats = seats;
-        foreach (var (id, player) in players)
+        foreach (var id in players.Keys)
         {
             var seat = seats[id];
             var button = RoundImageButton.Make(Icon(Icons.Person).Named("profile"), () => Open(seat).Forget());
             button.SetBackgroundColor(seat.Color);
             seat.RadialMenu.AddButton(button, position: 0);
-            if (!player.User.IsGuest)
-                FetchRating(id).Forget();
+            FetchRating(id).Forget();
         }
     }
 
@@ -43,6 +42,7 @@ public sealed class PublicProfileController(
         {
             publicProfile.SetData(players[playerId], GetStatus(playerId));
             ShowRating(playerId);
+            FetchRating(playerId).Forget();
             await publicProfile.Show(Lifetime);
             var isOpen = true;
             while (isOpen)
@@ -89,8 +89,11 @@ public sealed class PublicProfileController(
             publicProfile.SetFriendInviteStatus(GetStatus(playerId));
     }
 
+    /// <summary>Reads a player's ratings, unless they are known already. Guests have none.</summary>
     private async Task FetchRating(uint playerId)
     {
+        if (players[playerId].User.IsGuest || playersRating.ContainsKey(playerId))
+            return;
         playersRating[playerId] = await services.GetUserRating(players[playerId].User.UserId, Lifetime);
         if (displayed == playerId)
             ShowRating(playerId);

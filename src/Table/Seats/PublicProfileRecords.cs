@@ -19,7 +19,3 @@ public sealed record PublicProfileTable(UserInventoryItemData? Item, Artwork Ima
 
 /// <summary>All data of a player's profile except the ratings.</summary>
 public sealed record PublicProfileData(PublicProfileUser User, PublicProfileAvatar Avatar, PublicProfileCards Cards, PublicProfileTable Table);
-
-/// <summary>A player's badges, with their pictures by content id.</summary>
-public sealed record PublicProfileAchievement(
-    IReadOnlyList<UserInventoryItemData> Badges, IReadOnlyDictionary<string, Artwork> BadgeImages);

@@ -17,6 +17,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 {
     private const string Texts = "view.maingame.solitaire.";
     private const float NoHintSeconds = 3;
+    private const double FadeSeconds = 0.3;
 
     /// <summary>The most width for the elements beside the cards, so that they never cover these.</summary>
     private const float SideWidth = 132;
@@ -24,6 +25,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private readonly Button undoButton = Button(Texts + "undo", ButtonStyle.Plate, Icons.Undo);
     private readonly Button hintButton = Button(Texts + "hint", ButtonStyle.Plate, Icons.Bulb);
     private readonly SceneObject tools = Column(spacing: 10);
+
+    /// <summary>The outlines of the piles, which make room for the ring of cards after a won game.</summary>
+    private readonly SceneObject piles = Layer();
     private readonly Label resetCost = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
     private readonly Label points = Label(TextStyle.Title, align: Align.Right).OnOneLine();
     private readonly Label moves = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
@@ -69,8 +73,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         undoButton.Clicked += () => wish = SolitaireAction.UndoMove;
         hintButton.Clicked += ShowHint;
         resetStockButton.With(Icon(Icons.Restart, Theme.Accent, 36), resetCost).Clicked += () => wish = SolitaireAction.ResetStock;
-        var piles = Layer().With(resetStockButton);
-        piles.Add(new EmptyPiles(Cards.Table));
+        piles.With(resetStockButton).Add(new EmptyPiles(Cards.Table));
         Cards.Place.With(piles);
         piles.MoveToBack();
         Front.With(
@@ -110,6 +113,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     protected override void GameStarted()
     {
         wish = SolitaireAction.None;
+        piles.FadeTo(1, FadeSeconds);
         hasAskedStuck = hasAnsweredAutoComplete = false;
     }
 
@@ -127,6 +131,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         SoundResult();
         Cards.Celebrate();
+        piles.FadeTo(0, FadeSeconds);
         await Settle();
         Scoreboard.Final.Title = (Texts + "won").Localise();
         if (await Scoreboard.ShowEndGameScoreboard(ScoreboardSelection.Quit, ScoreboardSelection.Restart) == ScoreboardSelection.Restart)
@@ -162,7 +167,10 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         wish = SolitaireAction.None;
         var next = turn.Apply(data);
         if (turn.Action == SolitaireAction.AutoComplete)
+        {
+            tools.Hidden();
             await Cards.Finish(next, ct);
+        }
         return next;
     }
 

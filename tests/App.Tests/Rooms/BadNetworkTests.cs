@@ -71,6 +71,19 @@ public sealed class BadNetworkTests : LoopTest
         Assert.Equal("1:not 2:not", ben.Seats);
     }
 
+    [Fact]
+    public void A_user_who_signs_out_without_a_network_leaves_the_room_with_the_next_sign_in()
+    {
+        Start();
+        var (access, refresh) = (ann.Client.Configuration.AccessToken, ann.Client.Configuration.RefreshToken);
+        backend.Lost = "/";
+        Loop.RunUntilEnd(ann.Users.Logout());
+        backend.Lost = null;
+        Loop.RunUntilEnd(ann.Users.Login(new(null, null, access, refresh), default));
+        Loop.Step(1);
+        Assert.Null(Loop.RunUntilEnd(ann.Client.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
     [Theory]
     [InlineData("PUT /lobby/11/join")]
     [InlineData("GET /room/check-user-in-room")]

@@ -174,10 +174,10 @@ public sealed class CompanyTests : LoopTest
         Wait(backend.Push(ben));
         Wait(ann.Friends.InviteFriend(ben.Id));
         Loop.Step(1);
-        Assert.True(ben.Friends.IsInvitePending(ann.Id));
+        Assert.Single(ben.Friends.FriendInviteInbox);
         Wait(ben.Friends.InviteFriend(ann.Id));
         Loop.Step(1);
-        Assert.Equal((false, true), (ben.Friends.IsInvitePending(ann.Id), ben.Friends.IsInFriendsList(ann.Hash)));
+        Assert.Equal((0, true), (ben.Friends.FriendInviteInbox.Count, ben.Friends.IsInFriendsList(ann.Hash)));
     }
 
     [Fact]
@@ -190,6 +190,10 @@ public sealed class CompanyTests : LoopTest
         Assert.Equal("There is no room right now!", Wait(ann.Rooms.InviteFriend(guest))!.Message);
         Wait(ann.Rooms.StartPrivateRoom(Spades));
         Wait(ann.Rooms.InviteFriend(guest));
+        backend.Lost = "/cancel";
+        Wait(ann.Rooms.CancelInvite(guest));
+        backend.Lost = null;
+        Assert.Equal(["The connection was lost."], ann.Errors);
         Wait(ann.Rooms.CancelInvite(guest));
         Assert.Empty(ann.Invitations.RoomInviteOutbox);
         Wait(ann.Rooms.InviteFriend(guest));

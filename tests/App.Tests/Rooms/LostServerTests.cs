@@ -36,6 +36,10 @@ public sealed class LostServerTests : LoopTest
         wires.Loss = 0;
         Loop.Step(28);
         Assert.Equal(["ann: Unexpected", "bob: Unexpected"], Told);
+        // The tables no longer ask whether the server is there.
+        backend.Requests.Clear();
+        Loop.Step(10);
+        Assert.DoesNotContain("GET /room/check-user-in-room", backend.Requests);
         Assert.All(people, person => Assert.Empty(Loop.RunUntilEnd(person.Client.Call(LeaderboardApi.GetLeaderboardUserRating.With(person.Id)))));
 
         var lost = PortOf(people[0]);
@@ -48,15 +52,23 @@ public sealed class LostServerTests : LoopTest
         Assert.Matches("^(390 410|400 400)$", string.Join(' ', ratings));
     }
 
-    [Fact]
-    public void A_server_that_is_ended_tells_the_backend_and_costs_no_rating()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_server_that_ends_or_starts_again_tells_the_backend_and_costs_no_rating(bool startsAgain)
     {
-        StartServer(1);
+        var server = StartServer(1).Get<MatchNetworkManager>()!;
         Loop.Step(1);
         var people = new[] { SignUp("ann"), SignUp("bob") };
         Meet(people, new EngineDelay());
         Loop.Step(20);
-        Loop.RunGoodbyes(() => Loop.Step());
+        if (startsAgain)
+        {
+            server.StopServer();
+            Loop.Step(8);
+        }
+        else
+            Loop.RunGoodbyes(() => Loop.Step());
         Assert.All(people, person =>
         {
             Assert.Null(Loop.RunUntilEnd(person.Client.Call(RoomApi.CheckForLobbyRoom)).Room);

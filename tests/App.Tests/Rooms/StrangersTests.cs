@@ -46,6 +46,25 @@ public sealed class StrangersTests : LoopTest
         Assert.Empty(Told);
     }
 
+    [Fact]
+    public void A_player_who_has_not_come_because_the_server_was_out_of_reach_keeps_the_seat()
+    {
+        var people = Enumerable.Range(0, 4).Select(i => Loop.RunUntilEnd(backend.SignUp($"{i}"))).ToList();
+        foreach (var person in people)
+            Loop.RunUntilEnd(person.Rooms.JoinPublicRoom(Spades));
+        foreach (var person in people)
+            Loop.RunUntilEnd(person.Rooms.PlayerSetReady());
+        foreach (var person in people[1..])
+            Connect(person).ConnectClient(Loop.RunUntilEnd(person.Rooms.GetClientData(isHost: false, default)));
+        Loop.Step(12);
+        wires.Loss = 1;
+        Loop.Step(10);
+        // The game was called off.
+        Assert.Empty(server.Rooms.All);
+        Loop.RunUntilEnd(people[0].Rooms.Update());
+        Assert.Contains(people[0].Rooms.RoomDto!.Players.Joined, player => player.UserId == people[0].Id);
+    }
+
     private async Task Disturb(TestApp person, string attack)
     {
         var (rooms, network) = (person.Rooms, Connect(person));

@@ -85,12 +85,14 @@ public sealed class InventoryTests : StoreTest
         first.Inventory.SetAsSeen(1);
         first.Store.MarkAsSeen("8");
         Assert.Equal((false, true, false, true), New(first));
-        Assert.Equal((false, true, false, true), New(Start(ada, folder)));
+        // The user has seen the whole store now.
+        Assert.Equal((false, true, false, false), New(Start(ada, folder)));
         Assert.Equal((true, true, true, true), New(Start(bob, folder)));
 
         // An offer that was taken out of the store is forgotten: when it comes back, it is new again.
-        first.Store.Refresh(first.Listing.StoreItems.Where(item => item.Id != "8"));
-        Assert.Equal((false, true, true, true), New(Start(ada, folder)));
+        var seen = new SeenItemsPersistence<string>(Path.Combine(folder, "SeenStoreItems.json"), first.Users);
+        _ = new StoreService(first.Listing.StoreItems.Where(item => item.Id != "8"), seen);
+        Assert.Equal((false, true, true, false), New(Start(ada, folder)));
 
         static (bool, bool, bool, bool) New(Customer one) => (
             one.Inventory.Items[0].IsNew, one.Inventory.Items[1].IsNew, one.Store.GetItem("8").IsNew, one.Store.GetItem("9").IsNew);
@@ -113,10 +115,7 @@ public sealed class InventoryTests : StoreTest
     {
         var folder = NewFolder();
         Directory.CreateDirectory(Path.Combine(folder, "SeenStoreItems.json"));
-        var ada = Start(SignUp(), folder);
-        ada.Store.MarkAsSeen("8");
-        ada.Store.Refresh(ada.Listing.StoreItems);
-        Assert.Equal((false, true), (ada.Store.GetItem("8").IsNew, ada.Store.GetItem("9").IsNew));
+        Assert.NotEmpty(Start(SignUp(), folder).Store.GetItems());
     }
 
     private static string? Key(UserInventoryItemData? item) => item?.InventoryItem?.RemoteContentId;

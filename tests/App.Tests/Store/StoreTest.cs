@@ -16,7 +16,7 @@ public abstract class StoreTest : LoopTest
         Network.Reached = () => Page?.Cancel();
     }
 
-    private protected Network Network { get; } = new();
+    private protected Network Network { get; } = new() { Delay = 0.01 };
 
     /// <summary>Cancelled as soon as a request has reached the backend, as if the user closed the page then.</summary>
     private protected CancellationTokenSource? Page { get; set; }

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 
 namespace Tavorin.Nimbrel.Tests.Views;
@@ -109,6 +110,17 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void A_page_that_overtakes_another_one_hides_all_that_is_below_both()
+    {
+        var lobby = screens.OpenView<Kept>();
+        Loop.Step(0.5);
+        var overtaken = screens.OpenView<AlsoKept>();
+        screens.OpenView<Sudden>();
+        Loop.Step(0.5);
+        Assert.Equal((ViewState.Hidden, ViewState.Hidden), (lobby.View.State, overtaken.View.State));
+    }
+
+    [Fact]
     public void A_kept_screen_shows_once_each_time_it_is_opened()
     {
         for (var i = 0; i < 3; i++)
@@ -213,6 +225,20 @@ public sealed class ViewControllerTests : LoopTest
         Assert.Equal((ViewState.Shown, "news"), (opening.Result.View.State, opening.Result.Text));
         Loop.RunUntilEnd(opening.Result.DisposeAsync().AsTask());
         Assert.Empty(screens.ViewStack);
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    public void A_page_that_was_covered_while_it_loaded_is_shown_when_it_is_uncovered(double coveredFor)
+    {
+        screens.Open(() => new Slow("news"), CancellationToken.None).Forget();
+        var above = screens.OpenView<Other>();
+        Loop.Step(coveredFor);
+        Assert.Equal([above.View], screens.ViewStack.Where(view => view.State == ViewState.Shown));
+        above.View.Close();
+        Loop.Step(2);
+        Assert.Equal(ViewState.Shown, screens.ViewStack.Single().State);
     }
 
     [Fact]
@@ -355,6 +381,11 @@ public sealed class ViewControllerTests : LoopTest
     private sealed class AlsoKept : Kept;
 
     private sealed class Other : TestScreen;
+
+    private sealed class Sudden : TestScreen
+    {
+        protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+    }
 
     private sealed class Slow(string text) : TestScreen
     {

@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
@@ -50,6 +51,13 @@ public sealed class OnboardingTests : LobbyTest
         BecomeGuest();
         Onboard();
         Network.Refused = "/user/me";
+        // After any other refusal, the guest can try again later.
+        Network.Refusal = HttpStatusCode.Conflict;
+        Press("Play on as a guest");
+        Loop.Step(1);
+        Type(Key.Enter);
+        Assert.NotNull(Users.GuestUserCredentials);
+        Network.Refusal = HttpStatusCode.Unauthorized;
         Press("Play on as a guest");
         Loop.Step(1);
         Network.Refused = null;
@@ -245,6 +253,16 @@ public sealed class OnboardingTests : LobbyTest
         new OnboardingController(App).Execute(standard, default).Forget();
         Loop.Step(1);
         Assert.Contains("Welcome back", Texts);
+
+        Run(Users.Login(new(Address, "right"), default));
+        Loop.Step(1);
+        // The backend ends the session, as after a new password on another device.
+        Network.Refused = "/";
+        Run(Users.UpdateProfile());
+        Network.Refused = null;
+        new OnboardingController(App).Execute(standard, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Please sign in again", Texts);
     }
 
     [Fact]

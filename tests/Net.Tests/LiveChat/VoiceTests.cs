@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Tests.Transport;
 using Tavorin.Zorvik.Net.Transport;
 
@@ -171,6 +172,8 @@ public sealed class VoiceTests : LoopTest
         mine.MuteAudio(true);
         Loop.Step(1);
         Assert.Equal((true, false), (friend.HasUserMutedAudioSelf(1), former.HasUserMutedAudioSelf(1)));
+        friend.MuteAudio(false);
+        Assert.InRange(Listen(2)[^1], 0, 0.01);
 
         // The room has no game server for a while.
         mine.MuteAudio(false);
@@ -190,6 +193,39 @@ public sealed class VoiceTests : LoopTest
         Assert.True(stranger.IsConnected());
         Loop.Step(7);
         Assert.False(stranger.IsConnected());
+    }
+
+    [Fact]
+    public void A_device_can_not_flood_the_channel()
+    {
+        var (flooder, listener) = (Connect(1), Connect(2));
+        var (frames, states) = (0, new List<VoiceState>());
+        listener.Register<VoiceFrameMessage>((_, _) => frames++);
+        listener.Register<VoiceStateMessage>((_, message) => states.Add(message.State));
+        for (var i = 0; i <= 1000; i++)
+        {
+            Send(flooder, new VoiceStateMessage(1, i % 2 == 0 ? VoiceState.Open : VoiceState.Muted));
+            Send(flooder, new VoiceFrameMessage(1, i, new byte[100]));
+        }
+        Loop.Step(0.5);
+        Assert.InRange(frames, 1, 200);
+        Assert.InRange(states.Count, 1, 10);
+        Assert.Equal(VoiceState.Open, states[^1]);
+
+        MessageHub Connect(uint uid)
+        {
+            var device = new SceneObject($"{uid}", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
+            var hub = new MessageHub(device.Client);
+            Loop.Sending += hub.Flush;
+            device.ClientConnect("127.0.0.1");
+            Loop.Step(1);
+            Send(hub, new VoiceJoinMessage(Table, uid, Channel(uid).ChannelToken!, VoiceState.Open));
+            Loop.Step(1);
+            return hub;
+        }
+
+        static void Send<T>(MessageHub device, T message)
+            where T : struct => device.Connections.Values.Single().Send(message);
     }
 
     [Fact]
@@ -227,6 +263,21 @@ public sealed class VoiceTests : LoopTest
         Loop.Step(1);
         Assert.True(listener.HasUserMutedAudioSelf(1));
         Assert.False(MicrophonePermissionDefault.HasUserAuthorized());
+    }
+
+    [Fact]
+    public void A_microphone_that_the_user_has_closed_before_it_was_open_stays_closed()
+    {
+        var opening = new TaskCompletionSource();
+        ((ManualMachine)Loop.Machine).Opening = opening.Task;
+        var voice = Join(1);
+        voice.MuteAudio(false);
+        Loop.Step(1);
+        voice.MuteAudio(true);
+        Loop.Step(1);
+        opening.SetResult();
+        Loop.Step(1);
+        Assert.False(tone.IsOpen);
     }
 
     [Fact]

@@ -104,6 +104,19 @@ public sealed class LeavingTests : RoomsTest
     }
 
     [Fact]
+    public void A_second_device_does_not_help_to_leave_a_lost_game()
+    {
+        var second = Join(Wish("13", match: Guid.NewGuid()));
+        ann.IsCutOff = true;
+        Loop.Step(5);
+        bob.IsCutOff = second.IsCutOff = true;
+        Loop.Step(5);
+        ann.IsCutOff = false;
+        Loop.Step(70);
+        Assert.EndsWith($"{LostBy}12}}", WaitFor("end-game"));
+    }
+
+    [Fact]
     public void No_player_loses_a_game_that_has_failed_on_the_server()
     {
         server.Network.SendErrorToClients(Match, NetworkErrorType.Undefined);

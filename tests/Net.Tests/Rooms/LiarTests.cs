@@ -73,8 +73,9 @@ public sealed class LiarTests : RoomsTest
         {
             Tell(new ZorvikPublicChatMessage(Match, 7, "emote.laugh"));
             Tell(new ZorvikClientDisconnectMessage("liar", Match, "", 7, new byte[10_000]));
+            Tell(default(ZorvikClientHighLatencyMessage));
         }
-        Assert.InRange(Hear(ann).Length, 5, 15);
+        Assert.InRange(Hear(ann).Length, 5, 20);
 
         Loop.Step(10);
         Tell(new ZorvikPublicChatMessage(Match, 7, "emote.sorry"));

@@ -81,6 +81,7 @@ public abstract class RoomsTest : LoopTest
             Network.OnAnyClientAfk += (isAfk, player, count) => Heard.Add($"{player} is {(isAfk ? "away" : "back")}, {count} in all");
             Network.OnAnyClientDisconnected += (player, _) => Heard.Add($"{player} is gone");
             Network.OnAnyClientDisconnectedWithInfo += (player, _, info) => Heard.Add($"{player} quits {Convert.ToHexString(info ?? [])}".TrimEnd());
+            Network.OnClientConnectionIssue += (player, issue) => Heard.Add($"{player} has {issue}");
             Network.OnMessageReceived += (player, message) => Heard.Add($"{player} says {message}");
             Network.OnServerStopped += () => Heard.Add("stopped");
         }

@@ -1,5 +1,7 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core.Online;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
@@ -39,6 +41,18 @@ public sealed class SeatTests : RoomsTest
         Assert.Null(VoiceToken.GetEnd(SeatToken.Create(Password, Match, "1"), Password, "seat", 1));
         Assert.Empty(Hear(Join(Seat("1"))));
         Assert.Equal(1, Server.Network.Rooms.Count);
+    }
+
+    [Fact]
+    public void Connections_without_a_seat_are_closed()
+    {
+        var silent = new SceneObject("silent", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Port = Server.Transport.Port });
+        silent.ClientConnect("127.0.0.1");
+        var all = new[] { silent, Join(Seat("4")).Transport, Join(Seat("1")).Transport };
+        Loop.Step(5);
+        Assert.Equal([true, true, true], all.Select(device => device.IsConnected()));
+        Loop.Step(6);
+        Assert.Equal([false, false, true], all.Select(device => device.IsConnected()));
     }
 
     [Fact]
@@ -89,6 +103,24 @@ public sealed class SeatTests : RoomsTest
             ["east: -7 2", "north: 1 3"],
             match.ClientsConnectedData.Teams.Select(team =>
                 $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order())}").Order());
+    }
+
+    [Fact]
+    public void If_a_public_game_can_not_begin_all_players_at_the_table_go_back()
+    {
+        record = record with { IsPrivate = false, IsComplete = true };
+        var devices = new[] { Join(Seat("1")), Join(Seat("2")), Join(Seat("3")) };
+        Loop.Step(1.1);
+        foreach (var device in devices[..2])
+            device.Network.OpenClientMessenger(Match).Send(MessengerConstants.HandshakeToServerFromClient);
+        Loop.Step(21);
+        // The third device was perhaps frozen for a while, and would wait for the game for ever.
+        Assert.All(devices, device => Assert.Equal("GameStartTimeout", device.Heard[^1]));
+
+        devices = [Join(Seat("1")), Join(Seat("2"))];
+        devices[0].Network.DisconnectClient();
+        Loop.Step(2);
+        Assert.Equal(["left", "GameStartTimeout"], devices.Select(device => device.Heard[^1]));
     }
 
     /// <summary>The wish of a user who has a seat at the backend, or had one before.</summary>

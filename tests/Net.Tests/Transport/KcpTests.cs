@@ -84,6 +84,30 @@ public sealed class KcpTests
     }
 
     [Fact]
+    public void An_acknowledgement_that_comes_again_does_not_count()
+    {
+        var (left, right) = Connect(Settings with { FastResend = 2 });
+        // Only the second message arrives.
+        _ = Send(left, [1]);
+        Assert.Equal(0, right.Input(Send(left, [2]), now));
+        var acknowledgement = Send(right);
+        for (var i = 0; i < 10; i++)
+            left.Input(acknowledgement, now);
+        left.Update(now += 10);
+        Assert.Empty(travelling);
+
+        byte[] Send(KcpControlBlock end, params byte[][] messages)
+        {
+            foreach (var message in messages)
+                end.Send(message);
+            end.Update(now += 10);
+            var packet = travelling[0].Packet;
+            travelling.Clear();
+            return packet;
+        }
+    }
+
+    [Fact]
     public void Damaged_packets_do_no_harm()
     {
         var (left, right) = Connect(Settings);

@@ -156,8 +156,8 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
             if (header.Command == Command.Acknowledge)
             {
                 Measure((int)(now - header.Timestamp));
-                Acknowledge(header.Number);
-                if (latest is not { } other || IsBefore(other, header.Number))
+                // The same acknowledgement may come again. A flood of them would keep a server busy with counting.
+                if (Acknowledge(header.Number) && (latest is not { } other || IsBefore(other, header.Number)))
                     latest = header.Number;
             }
             else if (header.Command == Command.Push)
@@ -243,13 +243,15 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         Slow(wasLost, wasOvertaken);
     }
 
-    private void Acknowledge(uint number)
+    /// <summary>False if the segment was acknowledged before.</summary>
+    private bool Acknowledge(uint number)
     {
         if (!sent.Remove(number, out var segment))
-            return;
+            return false;
         pool.Return(segment);
         while (firstSent != nextNumber && !sent.ContainsKey(firstSent))
             firstSent++;
+        return true;
     }
 
     private void Measure(int roundTrip)
