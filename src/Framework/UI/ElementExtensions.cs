@@ -144,7 +144,7 @@ public static class ElementExtensions
     }
 
     /// <summary>Lets Enter press the button. While the button is disabled, the field keeps the focus.</summary>
-    public static void Pressing(this TextField field, Button button) => field.Submitted += () =>
+    public static void SubmitsWith(this TextField field, Button button) => field.Submitted += () =>
     {
         if (button.CanBePressed)
             button.Click();

@@ -47,7 +47,7 @@ public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>,
             // A space at the end is one of the characters that names can't have, and the user doesn't see it.
             name.ErrorMode = !goOn.Interactable && text.Length >= AppConstants.DISPLAY_NAME_MIN_CHARS;
         };
-        name.Field.Pressing(goOn);
+        name.Field.SubmitsWith(goOn);
         requirements.Say(
             "view.set_display_name.field.display_name.requirements",
             AppConstants.DISPLAY_NAME_MIN_CHARS, AppConstants.DISPLAY_NAME_MAX_CHARS, AppConstants.ALLOWED_SPECIAL_CHARACTERS);

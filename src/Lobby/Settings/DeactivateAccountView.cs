@@ -28,7 +28,7 @@ public sealed class DeactivateAccountView : ModalScreen
         cancel.Clicked += View.Close;
         deactivate.Interactable = false;
         password.Field.Changed += text => deactivate.Interactable = text.Length > 0;
-        password.Field.Pressing(deactivate);
+        password.Field.SubmitsWith(deactivate);
         View.OnVisualShow += () => password.GiveFocus(true);
         return Window(480).With(
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),

@@ -45,7 +45,7 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     protected override void Created()
     {
         base.Created();
-        input.Pressing(okButton);
+        input.SubmitsWith(okButton);
         input.Changed += ShowWhetherUseful;
     }
 
