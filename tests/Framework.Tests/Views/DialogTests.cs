@@ -268,12 +268,13 @@ public sealed class DialogTests : LoopTest
         Loop.Step(0.5);
         Assert.True(leave.Result.No);
 
-        // A message with a single button closes with both keys, also after a press beside it.
+        // A message with a single button closes with both keys, also after a press beside it and one on its text.
         foreach (var key in new[] { Key.Escape, Key.Enter })
         {
             var read = Dialog.ShowMessage("It is late", "Good night.", source.Token);
             Loop.Step(0.5);
             Loop.Pointer.Tap(new System.Numerics.Vector2(5, 5));
+            Loop.Pointer.Tap(Seen<DialogView>().Single().Object.Find<Label>()!);
             Loop.Keys.Press(key);
             Loop.Keys.Release(key);
             Loop.Step(0.5);

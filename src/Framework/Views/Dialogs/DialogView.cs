@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tavorin.Nimbrel.Engine.Input;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -97,13 +98,25 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
             }
         };
         View.OnVisualHideComplete += _ => End();
+        GameLoop.Current.Keys.Unused += PressMainButton;
     }
 
-    protected override void Destroyed() => End();
+    protected override void Destroyed()
+    {
+        GameLoop.Current.Keys.Unused -= PressMainButton;
+        End();
+    }
 
     private IEnumerable<(Button Button, ButtonInfo Info)> MainButtons => buttons.Take(data.MainButtons.Count);
 
     private void FocusMainButton() => GameLoop.Current.Keys.SetFocus(MainButtons.LastOrDefault().Button);
+
+    /// <summary>Lets Enter press the main button also after a press on the panel, which has taken the focus from it.</summary>
+    private void PressMainButton(Key key, Modifiers modifiers)
+    {
+        if (key == Key.Enter && GameLoop.Current.Keys.Focus is null)
+            MainButtons.LastOrDefault().Button?.Click();
+    }
 
     private static bool Declines(DialogResult? result) => result is DialogResult.No or DialogResult.Cancel;
 
