@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Collections.Immutable;
+using System.Runtime.InteropServices;
 
 namespace Tavorin.Zorvik.Cards;
 
@@ -104,6 +105,12 @@ public sealed class Deck : IReadOnlyList<Card>
         }
         return seen is null ? this : new Deck(seen);
     }
+
+    /// <summary>Two decks are the same if all their cards lie in the same way. Cards themselves are equal when their ids are.</summary>
+    public override bool Equals(object? other) =>
+        other is Deck deck && MemoryMarshal.AsBytes(cards.AsSpan()).SequenceEqual(MemoryMarshal.AsBytes(deck.cards.AsSpan()));
+
+    public override int GetHashCode() => cards.Length;
 
     public IEnumerator<Card> GetEnumerator() => ((IEnumerable<Card>)cards).GetEnumerator();
 

@@ -166,7 +166,8 @@ public sealed class SettingsTests : LobbyTest
     [Fact]
     public void A_password_is_changed_even_if_the_user_leaves_the_page()
     {
-        BecomeMember();
+        // The form for a new account takes a password as it is typed, so this one must do so, too.
+        BecomeMember(" old ");
         Visit(SettingState.Account);
         // Closes the first dialog, and opens a second one.
         Press(ChangePassword);
@@ -319,10 +320,10 @@ public sealed class SettingsTests : LobbyTest
 
     private Button Confirm => FindButton("view.change_password.button.confirm")!;
 
-    private void BecomeMember()
+    private void BecomeMember(string password = "old")
     {
         Start("Rowan");
-        Run(Users.Register(Form(Address, "old"), default));
+        Run(Users.Register(Form(Address, password), default));
         Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
         Run(Users.UpdateProfile());
     }

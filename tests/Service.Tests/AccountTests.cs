@@ -76,7 +76,7 @@ public class AccountTests
     public async Task A_new_password_signs_out_all_other_devices()
     {
         await using var service = await Start(Door.InProcess);
-        var (here, there) = (await service.User(Ada, " old"), service.App());
+        var (here, there) = (await service.User(Ada, "old"), service.App());
         (there.Configuration.Username, there.Configuration.Password) = (Ada, "old");
         await there.Call(UserApi.UserPing);
         var elsewhere = service.App(await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "old" })));

@@ -1,6 +1,5 @@
 using System.Collections.Immutable;
 using System.Runtime.ExceptionServices;
-using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;
 
@@ -8,17 +7,12 @@ namespace Tavorin.Zorvik.Game.Core;
 public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> hiddenRegions)
     where TData : GameData
 {
-    // Most steps move no card. Then the seat is shown the same deck as before.
-    private (Deck? Deck, Deck? Seen) last;
-
     public IGameClient<TData> Client => client;
 
     public void PushGame(TData data)
     {
         data = (TData)data.WithoutHintsAt(hiddenRegions);
-        if (last.Deck != data.Cards)
-            last = (data.Cards, data.GetCardsWithout(hiddenRegions));
-        client.PushGame(last.Seen == data.Cards ? data : data with { Cards = last.Seen! });
+        client.PushGame(data with { Cards = data.GetCardsWithout(hiddenRegions) });
     }
 }
 

@@ -52,7 +52,7 @@ public sealed class ChangePasswordView : ModalScreen
                 Row(padding: new Insets(0, 8, 0, 0)).GrowWidth().With(Space(), confirm)));
     }
 
-    private ChangePasswordResult Typed => new(currentPassword.Text.Trim(), newPassword.Text.Trim(), newPasswordRepeated.Text.Trim());
+    private ChangePasswordResult Typed => new(currentPassword.Text, newPassword.Text, newPasswordRepeated.Text);
 
     private static Label Tip() => Label(TextStyle.Small).OnOneLine().Height(20);
 

@@ -3,10 +3,7 @@ using System.Security.Cryptography;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
-/// <summary>
-/// Makes and checks the hashes of passwords, stored as "rounds.salt.hash". Either takes a tenth of a second.
-/// Spaces around a password don't count: some forms send them, others don't.
-/// </summary>
+/// <summary>Makes and checks the hashes of passwords, stored as "rounds.salt.hash". Either takes a tenth of a second.</summary>
 /// <param name="rounds">How much work a new hash takes. A stored hash contains its own number.</param>
 internal sealed class Passwords(int rounds)
 {
@@ -31,5 +28,5 @@ internal sealed class Passwords(int rounds)
     private static string Text(int rounds, byte[] salt, byte[] hash) => $"{rounds}.{Convert.ToBase64String(salt)}.{Convert.ToBase64String(hash)}";
 
     private static byte[] Hash(string password, byte[] salt, int work) =>
-        Rfc2898DeriveBytes.Pbkdf2(password.Trim(), salt, work, HashAlgorithmName.SHA512, Length);
+        Rfc2898DeriveBytes.Pbkdf2(password, salt, work, HashAlgorithmName.SHA512, Length);
 }

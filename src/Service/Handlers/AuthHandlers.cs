@@ -112,7 +112,7 @@ internal static class AuthHandlers
 
     private static void ResetPassword(Call call, PasswordResetDTO reset)
     {
-        if (!ValidationUtil.IsPasswordValid(reset.NewPassword?.Trim()))
+        if (!ValidationUtil.IsPasswordValid(reset.NewPassword))
             throw Refusal.Invalid("new password");
         Letters.Check(call, call.DataBefore, LetterKind.ResetPassword, reset.UserId, reset.ResetCode);
         var password = call.Passwords.Hash(reset.NewPassword!);
@@ -144,7 +144,7 @@ internal static class AuthHandlers
     {
         if (!ValidationUtil.IsValidEmail(email ?? ""))
             throw Refusal.Invalid("address");
-        if (!ValidationUtil.IsPasswordValid(password?.Trim()))
+        if (!ValidationUtil.IsPasswordValid(password))
             throw Refusal.Invalid("password");
     }
 }
