@@ -26,7 +26,7 @@ public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(Serializer
         writer.Write(data.PlayedCards);
         writer.Write(data.TrickScore);
         // The message has a place for a table of scores. Nothing reads it, because scores are counted from the results of the rounds.
-        writer.Write(data.Bids.WithAll(0));
+        writer.Write(data.Bids, static (writer, _) => writer.Write(0));
         writer.Write(data.IsSpadesBroken);
         writer.Write(data.PlayerTimeLimits);
         writer.Write(data.PlayerMoveDuration);
