@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
@@ -21,6 +22,9 @@ public sealed class GameLoop : IDisposable
     /// </summary>
     private const double LongestFrame = 0.25;
 
+    /// <summary>After so many bytes, the garbage of a loop without a window is collected.</summary>
+    private const long MostGarbage = 12 << 20;
+
     [ThreadStatic]
     private static GameLoop? current;
 
@@ -32,6 +36,9 @@ public sealed class GameLoop : IDisposable
     /// <summary>Set after a frame that moved elements: another one may now lie under a pointer that stands still.</summary>
     private bool sceneMoved = true;
     private bool disposed;
+
+    /// <summary>How many bytes this thread had used when its garbage was last collected.</summary>
+    private long collected;
 
     /// <summary>Set while the app asks the user whether to close the window.</summary>
     private bool isClosing;
@@ -199,7 +206,7 @@ public sealed class GameLoop : IDisposable
         while (!Quitting)
         {
             RunFrame();
-            System.Threading.Thread.Sleep(Rest);
+            TakeRest();
         }
         RunGoodbyes(() => System.Threading.Thread.Sleep(Rest));
     }
@@ -235,6 +242,18 @@ public sealed class GameLoop : IDisposable
         }
 
         static async Task Started(Func<Task> goodbye) => await goodbye();
+    }
+
+    /// <summary>Waits for the next frame. The garbage is collected meanwhile, or the collector would hold up a frame for it.</summary>
+    private void TakeRest()
+    {
+        var start = Stopwatch.GetTimestamp();
+        if (GC.GetAllocatedBytesForCurrentThread() - collected > MostGarbage)
+        {
+            GC.Collect(0);
+            collected = GC.GetAllocatedBytesForCurrentThread();
+        }
+        System.Threading.Thread.Sleep(Math.Max(0, Rest - (int)Stopwatch.GetElapsedTime(start).TotalMilliseconds));
     }
 
     private async Task CloseIfAgreed()

@@ -54,22 +54,23 @@ internal sealed class OnlineTrial : IDisposable
     /// </summary>
     public static string MeasureRooms(int count)
     {
-        const int Processes = 4, WarmUp = 25, Seconds = 30;
+        const int Processes = 4, WarmUp = 25, Seconds = 30, Rest = 16;
         var complete = 0;
         using var trial = new OnlineTrial("spades", (network, setup, ct) =>
         {
             complete++;
             return Games.Of(setup.Match.GameMode).Accept(new ServerGame(network, setup, ct));
         });
-        var (frameStart, slowest, end) = (0L, TimeSpan.Zero, default(TimeSpan?));
+        var (lastFrame, slowest, end) = (Clock.WallTime, TimeSpan.Zero, default(TimeSpan?));
         var (process, used) = (Process.GetCurrentProcess(), TimeSpan.Zero);
         foreach (var part in Enumerable.Range(0, count).Chunk((count + Processes - 1) / Processes))
             trial.Invite(new TrialOptions(Games: part.Length) { First = part[0], Thinks = true });
 
-        trial.loop.Receiving += () => frameStart = Stopwatch.GetTimestamp();
         trial.RunWhile(
             () =>
             {
+                var frame = Clock.WallTime - lastFrame - TimeSpan.FromMilliseconds(Rest);
+                lastFrame = Clock.WallTime;
                 // Only in this trial do all rooms begin and deal at once, so that isn't measured.
                 if (complete == count)
                     end ??= Clock.WallTime + TimeSpan.FromSeconds(WarmUp + Seconds);
@@ -81,10 +82,10 @@ internal sealed class OnlineTrial : IDisposable
                 }
                 if (Clock.WallTime >= end)
                     return false;
-                slowest = TimeSpan.FromTicks(Math.Max(slowest.Ticks, Stopwatch.GetElapsedTime(frameStart).Ticks));
+                slowest = frame > slowest ? frame : slowest;
                 return true;
             },
-            rest: 16);
+            Rest);
         process.Refresh();
         return JsonSerializer.Serialize(new
         {

@@ -14,13 +14,20 @@ internal static class Players
         using var loop = new GameLoop { Rest = options.Thinks ? 16 : 1 };
         FeatureFlags.SetEnabledFlags([]);
         var cable = new LossyNetwork(options.Loss, TimeSpan.FromMilliseconds(options.Delay));
-        var playing = Task.WhenAll(
-            from number in Enumerable.Range(options.First, options.Games)
-            from seat in Enumerable.Range(0, game.Players)
-            select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable));
+        var playing = WaitForAll(
+            [.. from number in Enumerable.Range(options.First, options.Games)
+                from seat in Enumerable.Range(0, game.Players)
+                select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable)]);
         playing.ContinueWith(_ => loop.Quit(), TaskScheduler.Default).Forget();
         loop.Run();
         playing.GetAwaiter().GetResult();
+    }
+
+    /// <summary>Ends with the first player who fails: the others of the room would wait for ever.</summary>
+    private static async Task WaitForAll(IReadOnlyCollection<Task> players)
+    {
+        await foreach (var player in Task.WhenEach(players))
+            await player;
     }
 
     private static Task Join(ClientData room, TrialOptions options, LossyNetwork cable)

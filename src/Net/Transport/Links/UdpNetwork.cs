@@ -112,22 +112,42 @@ public sealed class UdpNetwork : IDatagramNetwork
         };
     }
 
+    /// <summary>
+    /// A server's socket. To ask the system before each datagram whether there is one, or room for one, would take as long as the datagram
+    /// itself. So the server asks only before the first, and an error tells the end.
+    /// </summary>
     private sealed class ListeningDatagrams(Socket socket) : IDatagrams
     {
+        private bool hasMore;
+
         public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
         {
             length = 0;
-            if (!socket.Poll(0, SelectMode.SelectRead))
+            if (!hasMore && !socket.Poll(0, SelectMode.SelectRead))
                 return false;
-            length = socket.ReceiveFrom(datagram, SocketFlags.None, sender);
-            return true;
+            // Any failure ends the reading, too.
+            hasMore = false;
+            try
+            {
+                length = socket.ReceiveFrom(datagram, SocketFlags.None, sender);
+                hasMore = true;
+            }
+            catch (SocketException error) when (error.SocketErrorCode == SocketError.WouldBlock)
+            {
+            }
+            return hasMore;
         }
 
         public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
         {
-            // If the system has no room for a datagram, it is lost, as it might be anywhere on its way.
-            if (socket.Poll(0, SelectMode.SelectWrite))
+            try
+            {
                 socket.SendTo(datagram, SocketFlags.None, receiver);
+            }
+            catch (SocketException error) when (error.SocketErrorCode == SocketError.WouldBlock)
+            {
+                // The system has no room for the datagram. It is lost, as it might be anywhere on its way.
+            }
         }
 
         public void Dispose() => socket.Dispose();
