@@ -28,10 +28,8 @@ internal static class Strangers
     /// <summary>Gives a user a seat in a public room: the oldest one with a free seat, or a new one.</summary>
     public static void Enter(Call call, Game game, long userId)
     {
-        if (game.Players > 1 && call.Absences.MustWait(userId))
-            throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
-        if (game.Players > 1 && IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
-            throw Refusal.TooMuch;
+        if (game.Players > 1)
+            RefuseWhoWasMissing(call, userId);
         Rooms.Leave(call, userId);
         var room = call.Data.QueryFirstOrDefault<Room>(
             $"SELECT * FROM room WHERE game_id = @Id AND {HasFreeSeat} ORDER BY id", new { game.Id });
@@ -46,7 +44,8 @@ internal static class Strangers
     public static void NoteAbsence(Call call, long userId)
     {
         call.Absences.Add(userId);
-        call.Usage.TryTake(MissedSeat(call, userId));
+        if (IsNew(call, userId))
+            call.Usage.TryTake(MissedSeat(call, userId));
     }
 
     /// <summary>Makes a private room public. The host and the guests stay together, even if they move to another room.</summary>
@@ -55,6 +54,7 @@ internal static class Strangers
         // Strangers who have come meanwhile are not the host's guests.
         if (room.Public)
             return;
+        RefuseWhoWasMissing(call, call.UserId);
         call.Data.Execute(
             """
             UPDATE room SET public = 1 WHERE id = @Id;
@@ -151,6 +151,14 @@ internal static class Strangers
                 new { from, room.Id, userId });
             call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
         }
+    }
+
+    private static void RefuseWhoWasMissing(Call call, long userId)
+    {
+        if (call.Absences.MustWait(userId))
+            throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
+        if (IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
+            throw Refusal.TooMuch;
     }
 
     /// <summary>Whether a user has never played with others.</summary>
