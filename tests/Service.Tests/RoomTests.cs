@@ -226,7 +226,7 @@ public class RoomTests
 
     /// <summary>
     /// The users who come one after the other to play Spades, and who waits together in the end. "X" comes alone. "ab" is a host "a" with his
-    /// guest "b", who makes the room public. In "abc-" the host then leaves.
+    /// guest "b", who makes the room public. In "abc-" the host then leaves. In "a+" the host has a computer player, which gives way to people.
     /// </summary>
     [Theory]
     [InlineData("a b", "ab")]
@@ -236,13 +236,14 @@ public class RoomTests
     [InlineData("abc de X", "Xabc de")]
     [InlineData("X ab cde Y", "Xcde Yab")]
     [InlineData("X Y abc d", "Xabc Yd")]
+    [InlineData("X Y a+", "XYa")]
     public async Task Users_who_wait_in_public_rooms_are_brought_together_and_friends_stay_together(string coming, string together)
     {
         await using var service = await Start(Door.InProcess);
         var people = new Dictionary<char, Person>();
         foreach (var party in coming.Split(' '))
         {
-            foreach (var name in party.Trim('-'))
+            foreach (var name in party.Trim('-', '+'))
                 people.Add(name, await service.Person());
             var host = people[party[0]];
             if (char.IsUpper(party[0]))
@@ -251,11 +252,13 @@ public class RoomTests
                 continue;
             }
             var room = (await CreateRoom(host)).RoomId;
-            foreach (var guest in party[1..].Trim('-').Select(name => people[name]))
+            foreach (var guest in party[1..].Trim('-', '+').Select(name => people[name]))
             {
                 await Befriend(host, guest);
                 await Invite(host, guest, room);
             }
+            if (party.EndsWith('+'))
+                await host.App.Call(RoomApi.RoomAddBot.With(room));
             await host.App.Call(RoomApi.MakeRoomPublic.With(room));
             if (party.EndsWith('-'))
                 await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));

@@ -97,7 +97,7 @@ internal static class RoomHandlers
     private static RoomDTO Change(Call call, long roomId, Action<Room> change)
     {
         change(AsHost(call, roomId));
-        return RoomRecords.Of(call, Rooms.Get(call, roomId));
+        return RoomRecords.Of(call, Rooms.Follow(call, roomId));
     }
 
     /// <summary>In a public room, strangers are on their way to the table once all are ready, and the host can't hold them up any more.</summary>

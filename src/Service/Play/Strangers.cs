@@ -138,7 +138,10 @@ internal static class Strangers
     private static void Move(Call call, long from, long party, Room room)
     {
         foreach (var userId in call.Data.Query<long>(
-            $"SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND {Party} = @party ORDER BY position",
+            $"""
+            SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND bot_id IS NULL AND {Party} = @party
+            ORDER BY position
+            """,
             new { from, party }).AsList())
         {
             Rooms.GiveUpSeat(call, Rooms.Get(call, from), userId);
