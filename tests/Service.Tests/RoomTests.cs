@@ -210,12 +210,12 @@ public class RoomTests
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
-        // The host can't keep the stranger waiting: neither by making the room public again, nor by changing it when all are ready.
+        // The host can't keep the stranger from playing: neither by making the room public again, nor by throwing the stranger out.
         await Ready(stranger, room);
         Assert.Equal("1:not 2:not 4:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
         await Ready(guest, room);
         await Ready(host, room);
-        Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
 
         // When the host leaves, the computer player and the invitations are gone, too.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));

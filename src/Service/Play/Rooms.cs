@@ -101,8 +101,7 @@ internal static class Rooms
         if (Of(call, userId)?.Id != room.Id)
             return;
         // The removed user knows the id of the match, and could still join it. So the match gets a new one.
-        if (!room.Public)
-            call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
+        call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
         GiveUpSeat(call, room, userId);
         call.Tell(userId, EventMessageEnumDTO.EKickedFromRoom);
     }
