@@ -58,18 +58,15 @@ internal static class Letters
         "SELECT EXISTS (SELECT 1 FROM mailed_code WHERE user_id = @userId AND purpose = @Purpose AND expires_at > @Now AND NOT used)",
         new { userId, Purpose = $"{kind}", call.Now });
 
-    /// <summary>
-    /// Uses up a code and all others of its kind, or refuses the request. From then on, the network address of the request is familiar for the
-    /// user.
-    /// </summary>
+    /// <summary>Uses up a code, or refuses the request. From then on, the network address of the request is familiar for the user.</summary>
     public static void Accept(Call call, LetterKind kind, long userId, Guid code)
     {
         Check(call, call.Data, kind, userId, code);
-        UseUp(call, kind, userId);
+        call.Data.Execute("UPDATE mailed_code SET used = 1 WHERE code = @Code", new { Code = Sessions.Digest($"{code}") });
         Sessions.NoteAddress(call, userId);
     }
 
-    /// <summary>Uses up all codes of a kind that the user was sent.</summary>
+    /// <summary>Uses up all codes of a kind that a user was sent.</summary>
     public static void UseUp(Call call, LetterKind kind, long userId) => call.Data.Execute(
         "UPDATE mailed_code SET used = 1 WHERE user_id = @userId AND purpose = @Purpose", new { userId, Purpose = $"{kind}" });
 
