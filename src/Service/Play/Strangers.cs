@@ -38,8 +38,8 @@ internal static class Strangers
     }
 
     /// <summary>
-    /// Notes that a user didn't come to the table. That counts for the user's network address, too: one person could be another new guest each
-    /// time, and so keep all others from playing.
+    /// Notes that a user didn't come to the table. If the user is new, that counts for the network address, too: one person could be another new
+    /// guest each time, and so keep all others from playing.
     /// </summary>
     public static void NoteAbsence(Call call, long userId)
     {
