@@ -286,13 +286,13 @@ public class RoomTests
         var (first, second) = (await Seat(strangers[0]), await Seat(strangers[4]));
 
         // The fifth user gets the seat of one who leaves. The app learns of it by reading the room, or by getting ready there.
-        await Ready(strangers[1], first);
         await strangers[1].App.Call(RoomApi.LeaveRoom.With(-1, new()));
         await Ready(strangers[4], second);
         var room = await strangers[4].App.Call(RoomApi.GetRoom.With(second));
         Assert.Equal((first, "1:not 2:ready 3:not 4:not"), (room.RoomId, Seats(room)));
 
         // All are on their way to the table when one leaves. The others wait again, and then the seat is free.
+        strangers[1] = await service.Person();
         await strangers[1].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         foreach (var stranger in new[] { strangers[0], strangers[2], strangers[3] })
             await Ready(stranger, first);
@@ -378,7 +378,7 @@ public class RoomTests
             service.Time.Advance((minutes * 60) - 1);
             Assert.Equal("SEAT_MISSED", await Refusal(Join(late)));
             service.Time.Advance(1);
-            await Ready(ann, room.RoomId);
+            await service.GameServer().Call(GameserverApi.EventStartedGame.With(room.RoomId));
             foreach (var person in new[] { ann, ben })
                 await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
 
@@ -413,20 +413,19 @@ public class RoomTests
     }
 
     [Fact]
-    public async Task A_user_who_leaves_while_the_others_are_ready_has_no_way_to_the_next_seat_for_a_minute()
+    public async Task A_user_who_leaves_a_full_public_room_has_no_way_to_the_next_seat_for_a_minute()
     {
         await using var service = await Start(Door.InProcess);
-        var (here, idle) = (await service.Person(), await service.Person());
-        await here.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
-        await idle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
-        await Ready(here, (await here.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId);
+        var (waiting, fickle) = (await service.Person(), await service.Person());
+        await waiting.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        await fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
 
-        await idle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
-        Assert.Equal("SEAT_MISSED", await Refusal(idle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()))));
-        var own = (await CreateRoom(idle)).RoomId;
-        Assert.Equal("SEAT_MISSED", await Refusal(idle.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        await fickle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()))));
+        var own = (await CreateRoom(fickle)).RoomId;
+        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(RoomApi.MakeRoomPublic.With(own))));
         service.Time.Advance(60);
-        await idle.App.Call(RoomApi.MakeRoomPublic.With(own));
+        await fickle.App.Call(RoomApi.MakeRoomPublic.With(own));
     }
 
     [Fact]

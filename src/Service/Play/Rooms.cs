@@ -83,10 +83,8 @@ internal static class Rooms
             Close(call, room);
         else
         {
-            // The players of a full public room are expected at the table. Only those who are ready, while others aren't, may leave.
-            var players = Players(call, room);
-            var waitsForOthers = players.Exists(player => player.UserId == userId && player.Ready) && players.Exists(player => !player.Ready);
-            if (room.Public && room.Seats > 1 && players.Count == room.Seats && !waitsForOthers)
+            // In a full room, the others were getting ready, or are on their way to the table.
+            if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
                 Strangers.NoteAbsence(call, userId);
             GiveUpSeat(call, room, userId);
             Strangers.Gather(call, room.GameId);
