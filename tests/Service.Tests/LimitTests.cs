@@ -96,10 +96,13 @@ public class LimitTests
         await service.Ask("home", AuthApi.AuthSignup.With(new(Ada, "pw")));
         Assert.Equal(11, service.Letters.Count);
 
+        var confirmation = service.Letters[^1];
+        Assert.Equal(Ok, await service.Ask(
+            "home", AuthApi.ActivateUserEmail.With(new() { UserId = confirmation.UserId, ActivationCode = confirmation.Code })));
+
         for (var i = 0; i < 200; i++)
             await service.Ask($"elsewhere {i}", AuthApi.RequestPasswordResetEmail.With(Ada));
         Assert.Equal(11 + 30, service.Letters.Count);
-        service.Time.Advance(24 * 3600);
         Assert.Equal(Ok, await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
     }
 

@@ -16,9 +16,13 @@ internal static class Letters
     public static bool Send(Call call, LetterKind kind, string address)
     {
         var (mailbox, network) = ($"{kind} {MailboxOf(address)}", call.Request.Sender);
+        // Strangers can sign up with any address, but not confirm it.
+        var owner = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address AND activated", new { address });
         Use[] uses =
         [
-            new(Limit.Letters, network), new(Limit.LettersToOne, $"{mailbox} {network}"), new(Limit.LettersToOneFromAll, mailbox),
+            new(Limit.Letters, network), new(Limit.LettersToOne, $"{mailbox} {network}"),
+            // Strangers who ask for many letters don't keep the owner from one on familiar networks.
+            new(Limit.LettersToOneFromAll, Sessions.IsFamiliar(call, owner) ? null : mailbox),
         ];
         if (call.Settings.Mail is not { } mail || !call.Usage.TryTake(uses))
             return false;
@@ -61,6 +65,10 @@ internal static class Letters
         call.Data.Execute("UPDATE mailed_code SET used = 1 WHERE code = @Code", new { Code = Sessions.Digest($"{code}") });
         Sessions.NoteAddress(call, userId);
     }
+
+    /// <summary>Uses up all codes of a kind that a user was sent.</summary>
+    public static void UseUp(Call call, LetterKind kind, long userId) => call.Data.Execute(
+        "UPDATE mailed_code SET used = 1 WHERE user_id = @userId AND purpose = @Purpose", new { userId, Purpose = $"{kind}" });
 
     /// <summary>Refuses the request if its code can't be used.</summary>
     public static void Check(Call call, DbConnection data, LetterKind kind, long userId, Guid code)

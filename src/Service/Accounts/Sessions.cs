@@ -137,13 +137,11 @@ internal static class Sessions
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
         var (account, network) = (email?.ToUpperInvariant() ?? "", call.Request.Sender);
         var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
-        // Strangers who guess this user's password don't lock the user out of familiar networks.
-        var isFamiliar = call.DataBefore.ExecuteScalar<bool>(
-            "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @Id AND address = @Address AND used_at >= @Oldest)",
-            new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) });
         Guess(
             call, () => call.Passwords.IsRight(password ?? "", user?.Password),
-            new(Limit.WrongPasswords, network), slips, new(Limit.WrongPasswordsForOneFromAll, isFamiliar ? null : account));
+            new(Limit.WrongPasswords, network), slips,
+            // Strangers who guess this user's password don't lock the user out of familiar networks.
+            new(Limit.WrongPasswordsForOneFromAll, IsFamiliar(call, user?.Id) ? null : account));
         call.Usage.Forget(slips);
         return user!;
     }
@@ -154,6 +152,11 @@ internal static class Sessions
         () => call.Settings.GameServer is { Length: > 0 } known
             && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? "")),
         new Use(Limit.WrongPasswords, call.Request.Sender));
+
+    /// <summary>Whether a user has lately used the network address of the request.</summary>
+    public static bool IsFamiliar(Call call, long? userId) => call.DataBefore.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @userId AND address = @Address AND used_at >= @Oldest)",
+        new { userId, Address = AddressOf(call), Oldest = Oldest(call) });
 
     /// <summary>Notes that a user has used the network address of the request.</summary>
     public static void NoteAddress(Call call, long userId) => call.Data.Execute(
