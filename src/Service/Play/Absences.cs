@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
-/// The users who didn't come to their public game, although the others waited. Each has to wait before joining the next one: a minute the
-/// first time, and twice as long each further time.
+/// The users who left their public game just before it began, or didn't come to it, although the others waited. Each has to wait before
+/// joining the next one: a minute the first time, and twice as long each further time.
 /// </summary>
 /// <param name="uptime">In seconds, on a clock that can't be set.</param>
 internal sealed class Absences(Func<long> uptime)
