@@ -217,12 +217,14 @@ public static class BackendHost
         return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 
-    /// <summary>The network address of the sender. Of an IPv6 address only the first half counts, because a sender can choose the second.</summary>
+    /// <summary>
+    /// The network address of the sender. Of an IPv6 address only the first 56 bits count, because many homes can choose all others.
+    /// </summary>
     internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
     {
         null => null,
         { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",
-        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8)),
+        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 7)),
         var address => $"{address}",
     };
 }

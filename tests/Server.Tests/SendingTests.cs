@@ -75,8 +75,8 @@ public sealed class SendingTests : IAsyncDisposable
 
     /// <summary>A sender with IPv6 could use another address for each request.</summary>
     [Theory]
-    [InlineData("2001:db8:1:2::1", "2001:db8:1:2:aaaa::9", true)]
-    [InlineData("2001:db8:1:2::1", "2001:db8:1:3::1", false)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff:aaaa::9", true)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1", false)]
     [InlineData("::ffff:192.0.2.1", "192.0.2.1", true)]
     [InlineData("192.0.2.1", "192.0.2.2", false)]
     public void All_addresses_that_a_sender_can_choose_count_as_one(string one, string other, bool isSame)

@@ -99,8 +99,12 @@ public class LimitTests
         for (var i = 0; i < 200; i++)
             await service.Ask($"elsewhere {i}", AuthApi.RequestPasswordResetEmail.With(Ada));
         Assert.Equal(11 + 30, service.Letters.Count);
-        service.Time.Advance(24 * 3600);
+        Assert.Equal("NOT_SENT", await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
+        var letter = service.Letters[10];
+        await service.Ask("home", AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }));
         Assert.Equal(Ok, await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
+        service.Time.Advance(24 * 3600);
+        Assert.Equal(Ok, await service.Ask("a hotel", AuthApi.RequestPasswordResetEmail.With(Ada)));
     }
 
     [Fact]
@@ -218,6 +222,10 @@ public class LimitTests
         for (var i = 0; i < 10; i++)
             await SignIn("home", "guess");
         Assert.Equal("TOO_MANY_TRIES", await SignIn("home", "new"));
+        await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada));
+        letter = service.Letters[^1];
+        await service.Ask("home", AuthApi.ResetPassword.With(new() { UserId = letter.UserId, NewPassword = "newer", ResetCode = letter.Code }));
+        Assert.Equal(Ok, await SignIn("home", "newer"));
 
         Task<string> SignIn(string network, string password) =>
             service.Ask(network, AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = password }));

@@ -16,9 +16,14 @@ internal static class Letters
     public static bool Send(Call call, LetterKind kind, string address)
     {
         var (mailbox, network) = ($"{kind} {MailboxOf(address)}", call.Request.Sender);
+        var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @address", new { address });
+        // Strangers who use up the letters to a mailbox don't keep its owner from asking for one on a familiar network. Anybody can sign up
+        // with an address, so it has to be confirmed.
+        var isOwner = Sessions.IsFamiliar(call, user) && user!.Activated;
         Use[] uses =
         [
-            new(Limit.Letters, network), new(Limit.LettersToOne, $"{mailbox} {network}"), new(Limit.LettersToOneFromAll, mailbox),
+            new(Limit.Letters, network), new(Limit.LettersToOne, $"{mailbox} {network}"),
+            new(Limit.LettersToOneFromAll, isOwner ? null : mailbox),
         ];
         if (call.Settings.Mail is not { } mail || !call.Usage.TryTake(uses))
             return false;
@@ -27,8 +32,7 @@ internal static class Letters
         call.Complete();
         try
         {
-            var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address", new { address });
-            var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
+            var letter = new Letter(kind, address, user?.Id ?? 0, Guid.NewGuid());
             mail(letter);
             // The code is stored only after the letter was sent.
             call.Data.Execute(
@@ -36,7 +40,7 @@ internal static class Letters
                 DELETE FROM mailed_code WHERE expires_at <= @Now;
                 INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @user, @Purpose, @ExpiresAt)
                 """,
-                new { Code = Sessions.Digest($"{letter.Code}"), user, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
+                new { Code = Sessions.Digest($"{letter.Code}"), user = user?.Id, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
             call.Complete();
             return true;
         }
