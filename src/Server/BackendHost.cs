@@ -153,7 +153,9 @@ public static class BackendHost
             LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
                 context => sending.SendEvents(context, () => EventStream.Send(context, service))));
-            app.Run(async context => await sending.Send(context, async () => await Answer(context.Request, service)));
+            app.Map($"{ZorvikRemoteConfig.ServicePath}/picture", pictures => pictures.Run(
+                async context => await sending.SendPicture(context, async () => await Answer(context.Request, service))));
+            app.Run(async context => await sending.Send(context, await Answer(context.Request, service)));
         }
         return app;
     }

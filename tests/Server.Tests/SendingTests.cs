@@ -25,7 +25,7 @@ public sealed class SendingTests : IAsyncDisposable
     }
 
     [Fact(Timeout = 60_000)]
-    public async Task Who_reads_no_replies_gets_no_more()
+    public async Task Who_reads_no_pictures_gets_no_more_but_can_play()
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
         using var web = new Web();
@@ -42,6 +42,7 @@ public sealed class SendingTests : IAsyncDisposable
             lazy[i].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
         }
         await WaitFor(HttpStatusCode.Conflict);
+        await app.Call(UserApi.UserPing);
         lazy.ForEach(one => one.Dispose());
         await WaitFor(HttpStatusCode.OK);
 
