@@ -56,8 +56,9 @@ public sealed class LogTests : IDisposable
         foreach (var failure in Enumerable.Repeat<Exception>(new TimeoutException(), 100).Append(new IOException("The card is lost")))
             Log.Exception(failure);
         Log.WriteTo(Path.Combine(folder, "next.txt"));
+        // If a new minute begins meanwhile, there are twice as many lines.
         Assert.InRange(File.ReadAllLines(path).Length, 2, 100);
-        Assert.InRange(new FileInfo(path).Length, 1, 1_000_000);
+        Assert.InRange(new FileInfo(path).Length, 1, 2_000_000);
         Assert.Contains("The disk is full", File.ReadAllText(path));
         Assert.Contains("The card is lost", File.ReadAllText(path));
     }

@@ -17,6 +17,9 @@ internal sealed class BadNetwork : IDatagramNetwork
     /// <summary>The longest delay in seconds. Each datagram has its own.</summary>
     public double Delay { get; set; }
 
+    /// <summary>Where the node at a port seems to be. By default, it is on this machine.</summary>
+    public Dictionary<int, IPAddress> Places { get; } = [];
+
     /// <summary>All datagrams that were sent, by the port of the sender.</summary>
     public List<(int From, byte[] Bytes)> Sent { get; } = [];
 
@@ -47,7 +50,7 @@ internal sealed class BadNetwork : IDatagramNetwork
             arriving.RemoveAt(next);
             length = bytes.Length;
             bytes.CopyTo(datagram);
-            var address = new IPEndPoint(IPAddress.IPv6Loopback, from).Serialize();
+            var address = new IPEndPoint(network.Places.GetValueOrDefault(from, IPAddress.IPv6Loopback), from).Serialize();
             address.Buffer.CopyTo(sender.Buffer);
             return true;
         }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Rooms;
@@ -189,6 +190,55 @@ public sealed class KcpTransportTests : LoopTest
         Loop.Step(0.1);
         Assert.Equal(["server: Unexpected", "server: disconnected", "client: disconnected"], Told);
         Assert.Equal(["x", "y"], arrived);
+    }
+
+    [Fact]
+    public void Two_clients_whose_addresses_have_the_same_hash_are_both_served()
+    {
+        // The first two clients have these ports.
+        var byHash = new Dictionary<int, IPAddress>();
+        for (var i = 0; i < 100_000; i++)
+            byHash[HashOf(i, port: 50000)] = Place(i);
+        var match = 0;
+        while (!byHash.ContainsKey(HashOf(match, port: 50001)))
+            match++;
+        (network.Places[50000], network.Places[50001]) = (byHash[HashOf(match, port: 50001)], Place(match));
+
+        Connect(Generation.Peer);
+        var other = Add(Generation.Peer, "other");
+        other.ClientConnect("127.0.0.1");
+        Loop.Step(1);
+        Assert.True(other.IsConnected());
+
+        // The second one keeps its connection when the first has gone.
+        client.ClientDisconnect();
+        Loop.Step(1);
+        Told.Clear();
+        var arrived = Listen(server.Server);
+        other.Client.Send(-1, Bytes("x"), Channel.Reliable);
+        Loop.Step(1);
+        Assert.Equal(["x"], arrived);
+        Assert.Empty(Told);
+
+        static IPAddress Place(int number) => new IPAddress(number).MapToIPv6();
+        static int HashOf(int number, int port) => new IPEndPoint(Place(number), port).Serialize().GetHashCode() & int.MaxValue;
+    }
+
+    [Fact]
+    public void A_flood_of_nonsense_hides_no_other_problems_from_the_log()
+    {
+        server = Add(Generation.Peer, "server");
+        server.Server.Start();
+        var written = new ConcurrentQueue<string>();
+        Action<LogEntry> write = entry => written.Enqueue(entry.Message);
+        Log.Output += write;
+        var stranger = network.Connect(new IPEndPoint(IPAddress.IPv6Loopback, 7777), server.Config);
+        for (var i = 0; i < 100; i++)
+            stranger.Send([1, 0, 0, 0, 0, 77], null!);
+        stranger.Send([9, 0, 0, 0, 0, 77], null!);
+        Loop.Step();
+        Log.Output -= write;
+        Assert.Contains(written, line => line.Contains("invalid channel header: 9"));
     }
 
     /// <summary>A client that leaves out the first piece makes the server keep all others.</summary>

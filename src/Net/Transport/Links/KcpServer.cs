@@ -115,11 +115,16 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     {
         // Never negative, because -1 is the client's own connection.
         var id = sender.GetHashCode() & int.MaxValue;
-        if (Find(id) is not { } peer)
-            Meet(id, datagram, sender);
-        // If two addresses have the same id, the second one has to wait until the first is gone.
-        else if (peer.Address.Equals(sender))
+        // Two addresses may have the same hash, so each has a second id.
+        var second = id ^ 1;
+        if ((FindOwn(id) ?? FindOwn(second)) is { } peer)
             peer.RawInput(datagram);
+        else if (Find(id) is null)
+            Meet(id, datagram, sender);
+        else if (Find(second) is null)
+            Meet(second, datagram, sender);
+
+        KcpPeer? FindOwn(int id) => Find(id) is { } peer && peer.Address.Equals(sender) ? peer : null;
     }
 
     protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);

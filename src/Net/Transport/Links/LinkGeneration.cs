@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using Tavorin.Zorvik.Net.Messages;
+using Tavorin.Zorvik.Net.Transport.Kcp;
 
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
@@ -65,7 +66,7 @@ internal sealed class PeerGeneration : LinkGeneration
 
     public override int GetLargestMessage(Channel channel, int receiveWindow) => channel == Channel.Unreliable
         ? KcpPeerConfig.Mtu - PrefixSize
-        : (KcpPeerConfig.Mtu - 25) * (Math.Min(receiveWindow, Kcp.KcpControlBlock.MostFragments) - 1) - 1;
+        : (KcpPeerConfig.Mtu - SegmentHeader.Size - 1) * (Math.Min(receiveWindow, KcpControlBlock.MostFragments) - 1) - 1;
 
     public override ReadOnlySpan<byte> GetMark(KcpHeader header) => Marks.Slice((int)header, 1);
 
