@@ -87,6 +87,21 @@ public class LimitTests
     }
 
     [Fact]
+    public async Task Who_asks_for_friendship_again_and_again_has_to_wait()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, eve) = (await service.Person(), await service.Person());
+        for (var i = 0; i < 300; i++)
+        {
+            Assert.Equal(Ok, await Ask());
+            await eve.App.Call(UserApi.CancelFriendRequest.With(eve.Id, ada.Id));
+        }
+        Assert.Equal("TOO_MUCH", await Ask());
+
+        Task<string> Ask() => service.Ask("here", UserApi.SendFriendRequest.With(eve.Id, ada.Id), eve.App.Configuration.AccessToken);
+    }
+
+    [Fact]
     public async Task Strangers_can_not_fill_a_mailbox_or_use_up_the_letters_of_its_owner()
     {
         await using var service = await Start(Door.InProcess);
