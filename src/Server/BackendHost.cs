@@ -38,7 +38,8 @@ public static class BackendHost
         --only games         runs only a game server, for the backend on another server. There can be any number of game servers
         --backend ADDRESS    the address of that backend, such as http://192.168.1.5:8080; without it, any user may join any game
         ZORVIK_GAMESERVER=name:password    the account of the game servers at the backend; all servers need the same
-        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    needed behind a proxy: else all apps seem to have its address, and share the limits of one
+        ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    needed behind a proxy: else all apps seem to have its address, and share the limits of one.
+                             The proxy has to pass on the headers Host, with the port, X-Forwarded-For and X-Forwarded-Proto
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
         --Logging:LogLevel:Zorvik.Rooms Information    also logs the chat, and who joins and leaves a table; Zorvik.Requests logs what game
                              servers ask the backend, and Zorvik.Moves each move with all cards: 2 MB an hour for each player

@@ -30,6 +30,8 @@ internal static class EventStream
             context.RequestAborted, context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping);
         context.Response.ContentType = "text/event-stream";
         context.Response.Headers.CacheControl = "no-store";
+        // Otherwise, a proxy such as nginx holds events back until it has some kilobytes of them.
+        context.Response.Headers["X-Accel-Buffering"] = "no";
         try
         {
             // With this id, a device that loses the connection before the first event can still ask for what it has missed.

@@ -2,6 +2,7 @@ using System.Text.Encodings.Web;
 using System.Text.Json;
 using Microsoft.Extensions.Hosting;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
@@ -53,7 +54,7 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
         var wasFull = full.Contains(name);
         try
         {
-            Directory.CreateDirectory(folder);
+            AppData.MakeFolder(folder);
             new FileStream(Path.Combine(folder, $"{Guid.NewGuid()}"), new FileStreamOptions
             {
                 Mode = FileMode.CreateNew,

@@ -21,7 +21,8 @@ internal sealed class Outbox
     public Outbox(string folder, Uri address, TimeProvider time)
     {
         (this.folder, this.address, this.time) = (Path.GetFullPath(folder), address, time);
-        Directory.CreateDirectory(folder);
+        // With the link in a letter, other users of this machine could take over the account.
+        AppData.MakeFolder(folder);
         // If no letter can be written, the server doesn't start. Otherwise the first user who waits for a letter would find out.
         File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
         Clean().Forget();

@@ -31,6 +31,8 @@ public sealed class LetterTests
         var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(address).BasePath }, web);
 
         await app.Call(AuthApi.AuthSignup.With(new(Ada, "old")));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(Outbox));
         var link = TakeLink("Confirm your address");
         Assert.Contains("not complete", await Open(link[..^3]));
         await browser.SendAsync(new HttpRequestMessage(HttpMethod.Head, link), TestContext.Current.CancellationToken);

@@ -162,11 +162,14 @@ public class AccountTests
         }
         letter = service.Letters[1..].Single();
         Assert.Equal((LetterKind.ResetPassword, Ada), (letter.Kind, letter.Address));
+        await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada));
 
         Assert.Equal("WRONG_CODE", await Refusal(Reset(letter.UserId, Guid.NewGuid())));
         Assert.Equal("WRONG_CODE", await Refusal(Reset(letter.UserId + 1, letter.Code)));
         await Reset(letter.UserId, letter.Code);
-        Assert.Equal("USED_CODE", await Refusal(Reset(letter.UserId, letter.Code)));
+        // That goes for all letters from before the new password, since somebody else may have one.
+        foreach (var old in service.Letters[1..])
+            Assert.Equal("USED_CODE", await Refusal(Reset(old.UserId, old.Code)));
         Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
         await service.App().Call(AuthApi.AuthLogin.With(new() { Username = Ada, Password = "new" }));
 

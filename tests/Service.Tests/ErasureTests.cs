@@ -38,15 +38,10 @@ public class ErasureTests
             Assert.Empty((await friend.App.Call(UserApi.GetFriendRequestsOutbox.With(friend.Id))).Invites!);
         }
         using (var data = Open(service))
-        {
             Assert.Empty(Mentions(data, ada.Id));
-            // A copy of the file contains nothing of it, either.
-            var copy = Path.Combine(service.Folder, "copy.db");
-            using (var other = new SqliteConnection($"Data Source={copy};Pooling=False"))
-                data.BackupDatabase(other);
-            var left = Encoding.Latin1.GetString(File.ReadAllBytes(copy));
-            Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
-        }
+        // The files contain nothing of it, either.
+        var left = string.Concat(Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
+        Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
         // The address is free for a new account, which begins with nothing of the old one.
         var next = await service.Member(Address);
         Assert.NotEqual(ada.Id, next.Id);

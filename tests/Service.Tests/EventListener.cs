@@ -39,6 +39,7 @@ internal sealed class EventListener : IAsyncDisposable
             client.DefaultRequestHeaders.Add("Last-Event-ID", $"{last}");
         var reply = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead);
         Assert.Equal("text/event-stream", $"{reply.Content.Headers.ContentType}");
+        Assert.Equal(["no"], reply.Headers.GetValues("X-Accel-Buffering"));
         var lines = new StreamReader(await reply.Content.ReadAsStreamAsync());
         _ = Task.Run(async () =>
         {

@@ -111,12 +111,13 @@ public class LimitTests
         await service.Ask("home", AuthApi.AuthSignup.With(new(Ada, "pw")));
         Assert.Equal(11, service.Letters.Count);
 
+        var confirmation = service.Letters[^1];
+        Assert.Equal(Ok, await service.Ask(
+            "home", AuthApi.ActivateUserEmail.With(new() { UserId = confirmation.UserId, ActivationCode = confirmation.Code })));
+
         for (var i = 0; i < 200; i++)
             await service.Ask($"elsewhere {i}", AuthApi.RequestPasswordResetEmail.With(Ada));
         Assert.Equal(11 + 30, service.Letters.Count);
-        Assert.Equal("NOT_SENT", await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
-        var letter = service.Letters[10];
-        await service.Ask("home", AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }));
         Assert.Equal(Ok, await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
         service.Time.Advance(24 * 3600);
         Assert.Equal(Ok, await service.Ask("a hotel", AuthApi.RequestPasswordResetEmail.With(Ada)));

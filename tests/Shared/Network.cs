@@ -50,6 +50,9 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>The status of these refusals.</summary>
     public HttpStatusCode Refusal { get; set; } = HttpStatusCode.Unauthorized;
 
+    /// <summary>The backend's word for the error in these refusals.</summary>
+    public string RefusalError { get; set; } = "NO";
+
     /// <summary>The replies to requests with this text wait for <see cref="LetGo"/>.</summary>
     public string? Held { get; set; }
 
@@ -97,7 +100,7 @@ internal sealed class Network : HttpMessageHandler
         Requests.Enqueue(line);
         LastBody = request.Content is { } body ? await body.ReadAsStringAsync(cancellationToken) : "";
         if (Is(Refused))
-            return new(Refusal) { Content = new StringContent("""{"error":"NO"}""", Encoding.UTF8, "application/json") };
+            return new(Refusal) { Content = new StringContent($$"""{"error":"{{RefusalError}}"}""", Encoding.UTF8, "application/json") };
         if (Is(Lost))
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);

@@ -30,6 +30,9 @@ public static class StoreException
 {
     public const string InsufficientHardCurrency = "storeexception.insufficient_hard_currency";
 
+    /// <summary>The backend can't write to its disk.</summary>
+    public const string NotSaved = "serviceexception.not_saved.message";
+
     public static string FromProcessResult(ProcessResult result) => $"storeexception.process_result{(int)result}";
 }
 
@@ -73,10 +76,13 @@ public sealed class HardcoinWallet(ApiClient backend, Wallet wallet) : IWallet
         {
             if (refusal.Error is { } reason)
                 Log.Error(reason);
-            // The user may have spent the coins on another device since the balance was read.
-            return refusal.Error == "NOT_ENOUGH_COINS"
-                ? PurchaseResult.Fail(StoreException.InsufficientHardCurrency)
-                : PurchaseResult.Fail(ProcessResult.ApiFailed);
+            return PurchaseResult.Fail(refusal.Error switch
+            {
+                // The user may have spent the coins on another device since the balance was read.
+                "NOT_ENOUGH_COINS" => StoreException.InsufficientHardCurrency,
+                "NOT_SAVED" => StoreException.NotSaved,
+                _ => StoreException.FromProcessResult(ProcessResult.ApiFailed),
+            });
         }
     }
 }

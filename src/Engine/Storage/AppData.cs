@@ -10,10 +10,7 @@ public sealed class AppData
         Folder = Path.GetFullPath(folder);
         try
         {
-            if (OperatingSystem.IsWindows())
-                Directory.CreateDirectory(Folder);
-            else
-                Directory.CreateDirectory(Folder, UserOnly);
+            MakeFolder(Folder);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -32,4 +29,13 @@ public sealed class AppData
             ? chosen
             : Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), app));
+
+    /// <summary>Makes a folder that other users of this machine can't read. A folder that exists stays as it is.</summary>
+    public static void MakeFolder(string folder)
+    {
+        if (OperatingSystem.IsWindows())
+            Directory.CreateDirectory(folder);
+        else
+            Directory.CreateDirectory(folder, UserOnly);
+    }
 }

@@ -16,14 +16,13 @@ internal static class Letters
     public static bool Send(Call call, LetterKind kind, string address)
     {
         var (mailbox, network) = ($"{kind} {MailboxOf(address)}", call.Request.Sender);
-        var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @address", new { address });
-        // Strangers who use up the letters to a mailbox don't keep its owner from asking for one on a familiar network. Anybody can sign up
-        // with an address, so it has to be confirmed.
-        var isOwner = Sessions.IsFamiliar(call, user) && user!.Activated;
+        // Strangers can sign up with any address, but not confirm it.
+        var owner = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address AND activated", new { address });
         Use[] uses =
         [
             new(Limit.Letters, network), new(Limit.LettersToOne, $"{mailbox} {network}"),
-            new(Limit.LettersToOneFromAll, isOwner ? null : mailbox),
+            // Strangers who ask for many letters don't keep the owner from one on familiar networks.
+            new(Limit.LettersToOneFromAll, Sessions.IsFamiliar(call, owner) ? null : mailbox),
         ];
         if (call.Settings.Mail is not { } mail || !call.Usage.TryTake(uses))
             return false;
@@ -32,7 +31,8 @@ internal static class Letters
         call.Complete();
         try
         {
-            var letter = new Letter(kind, address, user?.Id ?? 0, Guid.NewGuid());
+            var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address", new { address });
+            var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
             mail(letter);
             // The code is stored only after the letter was sent.
             call.Data.Execute(
@@ -40,7 +40,7 @@ internal static class Letters
                 DELETE FROM mailed_code WHERE expires_at <= @Now;
                 INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @user, @Purpose, @ExpiresAt)
                 """,
-                new { Code = Sessions.Digest($"{letter.Code}"), user = user?.Id, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
+                new { Code = Sessions.Digest($"{letter.Code}"), user, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
             call.Complete();
             return true;
         }
@@ -65,6 +65,10 @@ internal static class Letters
         call.Data.Execute("UPDATE mailed_code SET used = 1 WHERE code = @Code", new { Code = Sessions.Digest($"{code}") });
         Sessions.NoteAddress(call, userId);
     }
+
+    /// <summary>Uses up all codes of a kind that a user was sent.</summary>
+    public static void UseUp(Call call, LetterKind kind, long userId) => call.Data.Execute(
+        "UPDATE mailed_code SET used = 1 WHERE user_id = @userId AND purpose = @Purpose", new { userId, Purpose = $"{kind}" });
 
     /// <summary>Refuses the request if its code can't be used.</summary>
     public static void Check(Call call, DbConnection data, LetterKind kind, long userId, Guid code)

@@ -138,10 +138,11 @@ internal static class Sessions
         // The stored password stands for the account, so that the count begins anew with a new password.
         var (account, network) = (user?.Password ?? email?.ToUpperInvariant() ?? "", call.Request.Sender);
         var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
-        // Strangers who guess this user's password don't lock the user out of familiar networks.
         Guess(
             call, () => call.Passwords.IsRight(password ?? "", user?.Password),
-            new(Limit.WrongPasswords, network), slips, new(Limit.WrongPasswordsForOneFromAll, IsFamiliar(call, user) ? null : account));
+            new(Limit.WrongPasswords, network), slips,
+            // Strangers who guess this user's password don't lock the user out of familiar networks.
+            new(Limit.WrongPasswordsForOneFromAll, IsFamiliar(call, user?.Id) ? null : account));
         call.Usage.Forget(slips);
         return user!;
     }
@@ -153,15 +154,15 @@ internal static class Sessions
             && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? "")),
         new Use(Limit.WrongPasswords, call.Request.Sender));
 
+    /// <summary>Whether a user has lately used the network address of the request.</summary>
+    public static bool IsFamiliar(Call call, long? userId) => call.DataBefore.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @userId AND address = @Address AND used_at >= @Oldest)",
+        new { userId, Address = AddressOf(call), Oldest = Oldest(call) });
+
     /// <summary>Notes that a user has used the network address of the request.</summary>
     public static void NoteAddress(Call call, long userId) => call.Data.Execute(
         "INSERT OR REPLACE INTO familiar_address (user_id, address, used_at) VALUES (@userId, @Address, @Now)",
         new { userId, Address = AddressOf(call), call.Now });
-
-    /// <summary>Whether a user has used the network address of the request lately.</summary>
-    public static bool IsFamiliar(Call call, User? user) => call.DataBefore.ExecuteScalar<bool>(
-        "SELECT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = @Id AND address = @Address AND used_at >= @Oldest)",
-        new { user?.Id, Address = AddressOf(call), Oldest = Oldest(call) });
 
     /// <summary>The network address that a user has used last, in the form in which it is stored.</summary>
     public static string? LastAddress(Call call, long userId) => call.Data.ExecuteScalar<string?>(

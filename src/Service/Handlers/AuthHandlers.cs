@@ -92,6 +92,8 @@ internal static class AuthHandlers
         // The user leaves the room, so that the others don't wait.
         Rooms.Leave(call, userId);
         Erasure.Erase(call, [userId]);
+        // The log of the last changes still contains what was erased, so it is emptied, too. Requests that read it are waited for, but not long.
+        call.Afterwards(() => call.DataBefore.Execute("PRAGMA busy_timeout = 100; PRAGMA wal_checkpoint(TRUNCATE)"));
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
@@ -134,9 +136,11 @@ internal static class AuthHandlers
             throw new Refusal("NOT_SENT", "The letter can't be sent at the moment.");
     }
 
+    /// <summary>Changes a password. Somebody else may know the old one, or have a letter for a new one, and is locked out.</summary>
     private static void SetPassword(Call call, long userId, string password)
     {
         call.Data.Execute("UPDATE user SET password = @password WHERE id = @userId", new { userId, password });
+        Letters.UseUp(call, LetterKind.ResetPassword, userId);
         Sessions.EndOthers(call, userId);
     }
 

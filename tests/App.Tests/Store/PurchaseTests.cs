@@ -1,4 +1,6 @@
+using System.Net;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Store;
 
@@ -90,6 +92,14 @@ public sealed class PurchaseTests : StoreTest
         Network.Time.Advance(24 * 3600);
         Assert.Equal("0", desk.Offer("A Handful").Cost.Display);
         Assert.True(Buy(desk, "A Handful").Succeeded);
+    }
+
+    [Fact]
+    public void A_store_that_cannot_save_a_purchase_says_so()
+    {
+        var ada = Start(SignUp());
+        (Network.Refused, Network.Refusal, Network.RefusalError) = (BuyRequest, HttpStatusCode.Conflict, "NOT_SAVED");
+        Assert.Equal("Nothing was changed. Please try again later.", Buy(ada, "Ruby").Error.Localise());
     }
 
     [Fact]
