@@ -7,6 +7,7 @@ using Microsoft.Extensions.Configuration;
 using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
+using Microsoft.Extensions.Hosting;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -20,6 +21,9 @@ public static class BackendHost
 {
     private const ushort GamePort = 7777;
     private const ushort VoicePort = 7778;
+
+    /// <summary>How many seconds the server takes to end. The game server needs up to three of them for its last reports.</summary>
+    private const int LongestStop = 5;
 
     /// <summary>The path at which apps look for additional art.</summary>
     private const string ContentPath = "/content";
@@ -73,6 +77,8 @@ public static class BackendHost
         if (options["port"] is not null || options["urls"] is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
+        // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
         options.Sources.Insert(0, new MemoryConfigurationSource { InitialData = HostLog.Settings });
 
         var only = options["only"];
@@ -191,7 +197,8 @@ public static class BackendHost
         }
         catch (Exception error) when (!context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
         {
-            var isUnreadable = error is IOException or InvalidDataException;
+            // The end of the server cancels what is still being read.
+            var isUnreadable = error is IOException or InvalidDataException or OperationCanceledException;
             if (!isUnreadable)
                 Log.Exception(error, "A request has failed");
             await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : isUnreadable ? Unreadable : Failed);

@@ -33,9 +33,10 @@ public sealed class RankingTests : LobbyTest
         Assert.Equal(new(new Link.Games()), visit.Result);
         Network.LetGo();
 
+        // Solitaire has no ranking.
         Network.Lost = "/leaderboard/11";
         Visit();
-        Assert.Equal(4, Seen<MyLeaderboardControl>().Count());
+        Assert.Equal(3, Seen<MyLeaderboardControl>().Count());
     }
 
     private Task<LandingSubFlowResult> Visit()

@@ -54,6 +54,17 @@ public sealed class SendingTests : IAsyncDisposable
         }
     }
 
+    [Fact(Timeout = 20_000)]
+    public async Task Who_never_completes_a_request_delays_the_end_of_the_server_only_for_seconds()
+    {
+        await server.StartAsync(TestContext.Current.CancellationToken);
+        var address = new Uri(server.Urls.Single());
+        using var sender = new TcpClient(address.Host, address.Port);
+        sender.Client.Send("PUT /zorvik-gateway/marketplace/v1/app/log HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n{"u8);
+        await Task.Delay(100, TestContext.Current.CancellationToken);
+        await server.StopAsync(TestContext.Current.CancellationToken);
+    }
+
     [Fact]
     public async Task A_network_can_open_the_event_streams_of_a_school_but_not_any_number()
     {

@@ -92,13 +92,15 @@ public sealed class HostItemsTests : IDisposable
     [InlineData("""{"id":100001,"type":"hat","name":"B","description":"","contentKey":"Back_Club"}""", "line 3, $[1].type: ")]
     [InlineData("""{"id":100001,"type":"table","name":"B","description":"","contentKey":"Back_Club"}""", "begin with \"Table_\"")]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Glub"}""", "item 100001: No catalog")]
+    [InlineData("""{"id":100001,"type":"card_deck","name":"B","description":"","contentKey":"Front_Club"}""", "has \"Front_Club_Clubs_A\"")]
     [InlineData("""{"id":100000,"type":"card_back","name":"B","description":"","contentKey":"Back_Club"}""", "item 100000: There are two")]
     [InlineData("""{"id":8,"type":"card_back","name":"B","description":"","contentKey":"Back_Club"}""", "item 8: Ids before 100000")]
     [InlineData("""{"id":100001,"type":"avatar","name":"B","description":"","price":5,"contents":[100000]}""", "ids of avatars")]
     [InlineData("""{"id":100001,"type":"hard_coin","name":"B","description":"","start":"2026-01-02","end":"2026-01-01"}""", "before it begins")]
+    [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","end":"2026-01-01"}""", "Without a price")]
     public void A_mistake_is_told_with_its_place(string item, string told)
     {
-        var file = Write("""{"id":100000,"type":"card_deck","name":"Club","description":"","contentKey":"Front_Club","price":50}""", item);
+        var file = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""", item);
         var error = Assert.Throws<InvalidDataException>(() => new ZorvikService(new ServiceSettings(folder) { HostItems = file }));
         Assert.StartsWith(file, error.Message);
         Assert.Contains(told, error.Message);

@@ -32,7 +32,7 @@ public sealed record ModeContentData(
 
     public static IReadOnlyList<ModeContentData> CreateForSoloGame() =>
     [
-        new(GameRoomType.PrivateHost, Icons.Trophy, Texts + "label.compete", Texts + "button.compete", Texts + "label.compete_description")
+        new(GameRoomType.PrivateHost, Icons.Spade, Texts + "label.compete", Texts + "button.compete", Texts + "label.compete_description")
         {
             Leads = true,
         },

@@ -30,11 +30,12 @@ public sealed class RankingsFlow(AppPass app, IHeader header)
     {
         await Task.WhenAll(app.Rankings.RefreshMyLeaderboards(), app.Rankings.RefreshLeaderboardTopX());
         ct.ThrowIfCancellationRequested();
-        var own = await app.Rankings.GetMyLeaderboards();
+        // A game for one player has no places, so its board would stay empty for ever.
+        var own = (await app.Rankings.GetMyLeaderboards()).Where(board => board.Game?.PlayersMax != 1).ToList();
         var others = new List<LeaderBoardDTO>();
         foreach (var game in app.Games.GameList)
         {
-            if (game.Playable && !own.Any(board => board.Game?.GameId == game.GameId)
+            if (game.Playable && game.PlayersMax != 1 && !own.Any(board => board.Game?.GameId == game.GameId)
                 && await app.Rankings.GetLeaderboardTopX(game.GameId) is { } board)
             {
                 others.Add(board);

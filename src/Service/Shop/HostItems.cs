@@ -38,12 +38,20 @@ internal static class HostItems
         : item.Worn ? "It can't be \"worn\": new users begin with items of the program."
         : item.Contents?.Any(id => !all.Any(other => other.Id == id && other.Type == InventoryItemTypeDTO.Avatar)) == true
             ? "Its contents have to be ids of avatars: the store shows no other packs."
-        : item.ContentKey is { } key && !IsIn(art, key) ? $"No catalog in this folder has \"{key}\"."
+        : KeysOf(item).FirstOrDefault(key => !IsIn(art, key)) is { } key ? $"No catalog in this folder has \"{key}\"."
         : null;
 
-    /// <summary>Whether a catalog has a key. The keys of a deck's cards begin with that of the deck. A catalog on the web may have any key.</summary>
+    /// <summary>The keys of an item's art. Apps show a deck only if they find all of its cards.</summary>
+    private static IEnumerable<string> KeysOf(Item item) =>
+        item.ContentKey is not { } key ? []
+        : item.Type != InventoryItemTypeDTO.Carddeck ? [key]
+        : from suit in new[] { "Clubs", "Diamonds", "Hearts", "Spades" }
+          from face in "A 2 3 4 5 6 7 8 9 10 J Q K".Split(' ')
+          select $"{key}_{suit}_{face}";
+
+    /// <summary>Whether a catalog has a key. A catalog on the web may have any.</summary>
     private static bool IsIn(string art, string key) =>
-        new[] { $"\"{key}\"", $"\"{key}_", "://" }.Any(sign => art.Contains(sign, StringComparison.Ordinal));
+        art.Contains($"\"{key}\"", StringComparison.Ordinal) || art.Contains("://", StringComparison.Ordinal);
 
     /// <summary>The text of all catalogs in a folder.</summary>
     private static string FindArt(string folder, string items) => string.Concat(

@@ -56,6 +56,7 @@ internal sealed record Item(
             : ContentKey?.StartsWith(tag!, StringComparison.Ordinal) == false ? $"Its contentKey has to begin with \"{tag}\"."
             : Price < (Contents is null ? 0 : 1) || Amount < 1 ? "The price or the amount is too small."
             : End <= Start ? "It ends before it begins."
+            : IsFree && (Start ?? End) is not null ? "Without a price it belongs to all users for ever, so it has no start and no end."
             : null;
         if (mistake is not null)
             throw new JsonException(mistake);
