@@ -30,12 +30,13 @@ public sealed record ModeContentData(
         new(GameRoomType.Bots, Icons.Person, Texts + "label.play_bots", Texts + "button.bots_game", Texts + "label.bots_description"),
     ];
 
+    /// <summary>The ways to play a game for one player. Its results count alike, so the usual choice is the one that needs no connection.</summary>
     public static IReadOnlyList<ModeContentData> CreateForSoloGame() =>
     [
-        new(GameRoomType.PrivateHost, Icons.Spade, Texts + "label.compete", Texts + "button.compete", Texts + "label.compete_description")
+        new(GameRoomType.PrivateHost, Icons.Spade, Texts + "label.compete", Texts + "button.compete", Texts + "label.compete_description"),
+        new(GameRoomType.Bots, Icons.Person, Texts + "label.practice", Texts + "button.practice", Texts + "label.practice_description")
         {
             Leads = true,
         },
-        new(GameRoomType.Bots, Icons.Person, Texts + "label.practice", Texts + "button.practice", Texts + "label.practice_description"),
     ];
 }
