@@ -199,9 +199,9 @@ public sealed class ZorvikService
                 forgetting.GoOn(call);
             call.Complete();
         }
-        catch (SqliteException error)
+        catch (Exception error)
         {
-            // The request itself may only read, and can still succeed.
+            // The request itself has nothing to do with it, and can still succeed.
             Log.Exception(error, "[Service] The regular clean-up has failed");
         }
     }

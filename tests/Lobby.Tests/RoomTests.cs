@@ -384,6 +384,20 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void A_host_who_lets_strangers_in_joins_those_who_wait_already()
+    {
+        Enter();
+        var room = Host("SPADES");
+        Join("SPADES", 2);
+        Press("Let strangers in");
+        Loop.Step(0.5);
+        Press("OK");
+        Loop.Step(6);
+        Assert.False(room.IsCompleted);
+        Assert.Contains("3 of 4 players", Texts);
+    }
+
+    [Fact]
     public void A_host_whose_guest_leaves_during_the_countdown_can_invite_another()
     {
         Enter();

@@ -210,12 +210,12 @@ public class RoomTests
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
-        // The host can't keep the stranger waiting: neither by making the room public again, nor by changing it when all are ready.
+        // The host can't keep the stranger from playing: neither by making the room public again, nor by throwing the stranger out.
         await Ready(stranger, room);
         Assert.Equal("1:not 2:not 4:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
         await Ready(guest, room);
         await Ready(host, room);
-        Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
 
         // When the host leaves, the computer player and the invitations are gone, too.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
@@ -226,7 +226,7 @@ public class RoomTests
 
     /// <summary>
     /// The users who come one after the other to play Spades, and who waits together in the end. "X" comes alone. "ab" is a host "a" with his
-    /// guest "b", who makes the room public. In "abc-" the host then leaves.
+    /// guest "b", who makes the room public. In "abc-" the host then leaves. In "a+" the host has a computer player, which gives way to people.
     /// </summary>
     [Theory]
     [InlineData("a b", "ab")]
@@ -236,13 +236,14 @@ public class RoomTests
     [InlineData("abc de X", "Xabc de")]
     [InlineData("X ab cde Y", "Xcde Yab")]
     [InlineData("X Y abc d", "Xabc Yd")]
+    [InlineData("X Y a+", "XYa")]
     public async Task Users_who_wait_in_public_rooms_are_brought_together_and_friends_stay_together(string coming, string together)
     {
         await using var service = await Start(Door.InProcess);
         var people = new Dictionary<char, Person>();
         foreach (var party in coming.Split(' '))
         {
-            foreach (var name in party.Trim('-'))
+            foreach (var name in party.Trim('-', '+'))
                 people.Add(name, await service.Person());
             var host = people[party[0]];
             if (char.IsUpper(party[0]))
@@ -251,11 +252,13 @@ public class RoomTests
                 continue;
             }
             var room = (await CreateRoom(host)).RoomId;
-            foreach (var guest in party[1..].Trim('-').Select(name => people[name]))
+            foreach (var guest in party[1..].Trim('-', '+').Select(name => people[name]))
             {
                 await Befriend(host, guest);
                 await Invite(host, guest, room);
             }
+            if (party.EndsWith('+'))
+                await host.App.Call(RoomApi.RoomAddBot.With(room));
             await host.App.Call(RoomApi.MakeRoomPublic.With(room));
             if (party.EndsWith('-'))
                 await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
@@ -289,6 +292,7 @@ public class RoomTests
         Assert.Equal((first, "1:not 2:ready 3:not 4:not"), (room.RoomId, Seats(room)));
 
         // All are on their way to the table when one leaves. The others wait again, and then the seat is free.
+        strangers[1] = await service.Person();
         await strangers[1].App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         foreach (var stranger in new[] { strangers[0], strangers[2], strangers[3] })
             await Ready(stranger, first);
@@ -374,6 +378,7 @@ public class RoomTests
             service.Time.Advance((minutes * 60) - 1);
             Assert.Equal("SEAT_MISSED", await Refusal(Join(late)));
             service.Time.Advance(1);
+            await service.GameServer().Call(GameserverApi.EventStartedGame.With(room.RoomId));
             foreach (var person in new[] { ann, ben })
                 await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
 
@@ -405,6 +410,22 @@ public class RoomTests
             await idle.App.Call(UserApi.UserPing);
             return Seats(await here.App.Call(RoomApi.GetRoom.With(room)));
         }
+    }
+
+    [Fact]
+    public async Task A_user_who_leaves_a_full_public_room_has_no_way_to_the_next_seat_for_a_minute()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (waiting, fickle) = (await service.Person(), await service.Person());
+        await waiting.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        await fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+
+        await fickle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()))));
+        var own = (await CreateRoom(fickle)).RoomId;
+        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(RoomApi.MakeRoomPublic.With(own))));
+        service.Time.Advance(60);
+        await fickle.App.Call(RoomApi.MakeRoomPublic.With(own));
     }
 
     [Fact]

@@ -21,7 +21,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
-        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Strangers.LetIn(call, room)));
+        table.Add(RoomApi.MakeRoomPublic, LetStrangersIn);
         table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
         table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
         {
@@ -31,7 +31,8 @@ internal static class RoomHandlers
         table.Add(RoomApi.RoomRemoveBot, (call, roomId, bot) => Change(call, roomId, room => Rooms.RemoveBot(call, room, bot.FakeUserId)));
         table.Add(RoomApi.KickFromRoom, (call, roomId, guest) => Rooms.Kick(call, AsHost(call, roomId), guest.UserId));
         table.Add(RoomApi.InviteFriendToRoom, (call, roomId, guest) => Invitations.Send(call, AsHost(call, roomId), guest.FriendUserId));
-        table.Add(RoomApi.CancelRoomInvite, (call, roomId, guest) => Invitations.Cancel(call, AsHost(call, roomId), guest.FriendUserId));
+        table.Add(RoomApi.CancelRoomInvite, (call, roomId, guest) =>
+            Invitations.Cancel(call, AsHost(call, roomId, alsoInPublic: true), guest.FriendUserId));
 
         table.Add(UserApi.GetUserRoomInvitesInbox, Invitations.To);
         table.Add(UserApi.GetUserRoomInvitesOutbox, Invitations.From);
@@ -94,17 +95,24 @@ internal static class RoomHandlers
         return Read(call, roomId);
     }
 
+    private static RoomDTO LetStrangersIn(Call call, long roomId)
+    {
+        Strangers.LetIn(call, AsHost(call, roomId, alsoInPublic: true));
+        // The host may have moved to strangers who were waiting already.
+        return RoomRecords.Of(call, Rooms.Follow(call, roomId));
+    }
+
     private static RoomDTO Change(Call call, long roomId, Action<Room> change)
     {
         change(AsHost(call, roomId));
         return RoomRecords.Of(call, Rooms.Get(call, roomId));
     }
 
-    /// <summary>In a public room, strangers are on their way to the table once all are ready, and the host can't hold them up any more.</summary>
-    private static Room AsHost(Call call, long roomId) =>
-        Rooms.Get(call, roomId) is { State: RoomState.Open } room && room.HostId == call.UserId && (!room.Public || Rooms.IsWaiting(call, room))
+    /// <summary>In a public room the host has no power over the seats, or could throw out all strangers who come.</summary>
+    private static Room AsHost(Call call, long roomId, bool alsoInPublic = false) =>
+        Rooms.Get(call, roomId) is { State: RoomState.Open } room && room.HostId == call.UserId && (!room.Public || alsoInPublic)
             ? room
-            : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before the game.");
+            : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before strangers come or the game begins.");
 
     /// <summary>
     /// Lets the host of a private room and the host's friends talk. That needs a game server that shares a password with the backend. Apps ask

@@ -83,8 +83,8 @@ internal static class Rooms
             Close(call, room);
         else
         {
-            // All were ready, so the others are on their way to the table.
-            if (room.Public && room.Seats > 1 && !IsWaiting(call, room))
+            // In a full room, the others were getting ready, or are on their way to the table.
+            if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
                 Strangers.NoteAbsence(call, userId);
             GiveUpSeat(call, room, userId);
             Strangers.Gather(call, room.GameId);
@@ -99,8 +99,7 @@ internal static class Rooms
         if (Of(call, userId)?.Id != room.Id)
             return;
         // The removed user knows the id of the match, and could still join it. So the match gets a new one.
-        if (!room.Public)
-            call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
+        call.Data.Execute("UPDATE room SET match_id = @Match WHERE id = @Id", new { room.Id, Match = $"{Guid.NewGuid()}" });
         GiveUpSeat(call, room, userId);
         call.Tell(userId, EventMessageEnumDTO.EKickedFromRoom);
     }

@@ -28,10 +28,8 @@ internal static class Strangers
     /// <summary>Gives a user a seat in a public room: the oldest one with a free seat, or a new one.</summary>
     public static void Enter(Call call, Game game, long userId)
     {
-        if (game.Players > 1 && call.Absences.MustWait(userId))
-            throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
-        if (game.Players > 1 && IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
-            throw Refusal.TooMuch;
+        if (game.Players > 1)
+            RefuseWhoWasMissing(call, userId);
         Rooms.Leave(call, userId);
         var room = call.Data.QueryFirstOrDefault<Room>(
             $"SELECT * FROM room WHERE game_id = @Id AND {HasFreeSeat} ORDER BY id", new { game.Id });
@@ -40,13 +38,14 @@ internal static class Strangers
     }
 
     /// <summary>
-    /// Notes that a user didn't come to the table. That counts for the user's network address, too: one person could be another new guest each
-    /// time, and so keep all others from playing.
+    /// Notes that a user didn't come to the table. If the user is new, that counts for the network address, too: one person could be another new
+    /// guest each time, and so keep all others from playing.
     /// </summary>
     public static void NoteAbsence(Call call, long userId)
     {
         call.Absences.Add(userId);
-        call.Usage.TryTake(MissedSeat(call, userId));
+        if (IsNew(call, userId))
+            call.Usage.TryTake(MissedSeat(call, userId));
     }
 
     /// <summary>Makes a private room public. The host and the guests stay together, even if they move to another room.</summary>
@@ -55,6 +54,7 @@ internal static class Strangers
         // Strangers who have come meanwhile are not the host's guests.
         if (room.Public)
             return;
+        RefuseWhoWasMissing(call, call.UserId);
         call.Data.Execute(
             """
             UPDATE room SET public = 1 WHERE id = @Id;
@@ -138,7 +138,10 @@ internal static class Strangers
     private static void Move(Call call, long from, long party, Room room)
     {
         foreach (var userId in call.Data.Query<long>(
-            $"SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND {Party} = @party ORDER BY position",
+            $"""
+            SELECT user_id FROM player WHERE room_id = @from AND position IS NOT NULL AND bot_id IS NULL AND {Party} = @party
+            ORDER BY position
+            """,
             new { from, party }).AsList())
         {
             Rooms.GiveUpSeat(call, Rooms.Get(call, from), userId);
@@ -151,6 +154,14 @@ internal static class Strangers
                 new { from, room.Id, userId });
             call.Tell(userId, EventMessageEnumDTO.ERoomOccupancyChanged);
         }
+    }
+
+    private static void RefuseWhoWasMissing(Call call, long userId)
+    {
+        if (call.Absences.MustWait(userId))
+            throw new Refusal("SEAT_MISSED", "You didn't come to your last table, so you have to wait for the next seat.");
+        if (IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
+            throw Refusal.TooMuch;
     }
 
     /// <summary>Whether a user has never played with others.</summary>
