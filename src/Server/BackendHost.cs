@@ -160,7 +160,9 @@ public static class BackendHost
             LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
                 context => sending.SendEvents(context, () => EventStream.Send(context, service))));
-            app.Run(async context => await sending.Send(context, async () => await Answer(context.Request, service)));
+            app.Map($"{ZorvikRemoteConfig.ServicePath}/picture", pictures => pictures.Run(
+                async context => await sending.SendPicture(context, async () => await Answer(context.Request, service))));
+            app.Run(async context => await sending.Send(context, await Answer(context.Request, service)));
         }
         return app;
     }
@@ -225,12 +227,14 @@ public static class BackendHost
         return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
     }
 
-    /// <summary>The network address of the sender. Of an IPv6 address only the first half counts, because a sender can choose the second.</summary>
+    /// <summary>
+    /// The network address of the sender. Of an IPv6 address only the first 56 bits count, because many homes can choose all others.
+    /// </summary>
     internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
     {
         null => null,
         { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",
-        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 8)),
+        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 7)),
         var address => $"{address}",
     };
 }

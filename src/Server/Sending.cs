@@ -5,8 +5,8 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Sends replies. Each takes memory until its device has received it. So a network address that asks for much and reads none of it gets no
-/// more, until it reads.
+/// Sends replies. Each takes memory until its device has received it. So a network address that asks for much and reads none of it gets only
+/// short replies, until it reads.
 /// </summary>
 internal sealed class Sending
 {
@@ -25,21 +25,31 @@ internal sealed class Sending
     /// <summary>The bytes on their way to each network address.</summary>
     private readonly ConcurrentDictionary<string, long> onTheWay = new();
 
-    /// <summary>Sends the answer to a request, unless too much is on the way already. Then the answer isn't even made.</summary>
-    public async Task Send(HttpContext context, Func<Task<Reply>> answer) =>
-        await Send(context, HasRoom(NetworkOf(context)) ? await answer() : Busy);
-
-    public Task Send(HttpContext context, Reply reply) => Count(NetworkOf(context), reply.Body.Length, async () =>
+    /// <summary>
+    /// Sends a reply, unless it is large and too much is on the way already. Short ones are always sent, so that a device that reads slowly
+    /// doesn't keep the others in its network from playing.
+    /// </summary>
+    public Task Send(HttpContext context, Reply reply)
     {
-        context.Response.StatusCode = reply.Status;
-        context.Response.ContentType = reply.ContentType;
-        context.Response.ContentLength = reply.Body.Length;
-        for (var start = 0; start < reply.Body.Length; start += LargestPiece)
+        var network = NetworkOf(context);
+        if (reply.Body.Length > LargestPiece && !HasRoom(network))
+            reply = Busy;
+        return Count(network, reply.Body.Length, async () =>
         {
-            var piece = reply.Body.AsMemory(start, Math.Min(LargestPiece, reply.Body.Length - start));
-            await context.Response.Body.WriteAsync(piece, context.RequestAborted);
-        }
-    });
+            context.Response.StatusCode = reply.Status;
+            context.Response.ContentType = reply.ContentType;
+            context.Response.ContentLength = reply.Body.Length;
+            for (var start = 0; start < reply.Body.Length; start += LargestPiece)
+            {
+                var piece = reply.Body.AsMemory(start, Math.Min(LargestPiece, reply.Body.Length - start));
+                await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+            }
+        });
+    }
+
+    /// <summary>Sends a user's picture, unless too much is on the way already. Then the picture isn't even read.</summary>
+    public async Task SendPicture(HttpContext context, Func<Task<Reply>> read) =>
+        await Send(context, HasRoom(NetworkOf(context)) ? await read() : Busy);
 
     /// <summary>
     /// Sends a device its events for as long as it is connected. These streams are counted apart from replies, so that an app without one can

@@ -25,7 +25,7 @@ public sealed class SendingTests : IAsyncDisposable
     }
 
     [Fact(Timeout = 60_000)]
-    public async Task Who_reads_no_replies_gets_no_more()
+    public async Task Who_reads_no_pictures_gets_no_more_but_can_play()
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
         using var web = new Web();
@@ -42,6 +42,7 @@ public sealed class SendingTests : IAsyncDisposable
             lazy[i].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
         }
         await WaitFor(HttpStatusCode.Conflict);
+        await app.Call(UserApi.UserPing);
         lazy.ForEach(one => one.Dispose());
         await WaitFor(HttpStatusCode.OK);
 
@@ -86,8 +87,8 @@ public sealed class SendingTests : IAsyncDisposable
 
     /// <summary>A sender with IPv6 could use another address for each request.</summary>
     [Theory]
-    [InlineData("2001:db8:1:2::1", "2001:db8:1:2:aaaa::9", true)]
-    [InlineData("2001:db8:1:2::1", "2001:db8:1:3::1", false)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff:aaaa::9", true)]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1", false)]
     [InlineData("::ffff:192.0.2.1", "192.0.2.1", true)]
     [InlineData("192.0.2.1", "192.0.2.2", false)]
     public void All_addresses_that_a_sender_can_choose_count_as_one(string one, string other, bool isSame)

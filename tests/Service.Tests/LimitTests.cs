@@ -87,6 +87,21 @@ public class LimitTests
     }
 
     [Fact]
+    public async Task Who_asks_for_friendship_again_and_again_has_to_wait()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, eve) = (await service.Person(), await service.Person());
+        for (var i = 0; i < 300; i++)
+        {
+            Assert.Equal(Ok, await Ask());
+            await eve.App.Call(UserApi.CancelFriendRequest.With(eve.Id, ada.Id));
+        }
+        Assert.Equal("TOO_MUCH", await Ask());
+
+        Task<string> Ask() => service.Ask("here", UserApi.SendFriendRequest.With(eve.Id, ada.Id), eve.App.Configuration.AccessToken);
+    }
+
+    [Fact]
     public async Task Strangers_can_not_fill_a_mailbox_or_use_up_the_letters_of_its_owner()
     {
         await using var service = await Start(Door.InProcess);
@@ -104,6 +119,8 @@ public class LimitTests
             await service.Ask($"elsewhere {i}", AuthApi.RequestPasswordResetEmail.With(Ada));
         Assert.Equal(11 + 30, service.Letters.Count);
         Assert.Equal(Ok, await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada)));
+        service.Time.Advance(24 * 3600);
+        Assert.Equal(Ok, await service.Ask("a hotel", AuthApi.RequestPasswordResetEmail.With(Ada)));
     }
 
     [Fact]
@@ -221,6 +238,10 @@ public class LimitTests
         for (var i = 0; i < 10; i++)
             await SignIn("home", "guess");
         Assert.Equal("TOO_MANY_TRIES", await SignIn("home", "new"));
+        await service.Ask("home", AuthApi.RequestPasswordResetEmail.With(Ada));
+        letter = service.Letters[^1];
+        await service.Ask("home", AuthApi.ResetPassword.With(new() { UserId = letter.UserId, NewPassword = "newer", ResetCode = letter.Code }));
+        Assert.Equal(Ok, await SignIn("home", "newer"));
 
         Task<string> SignIn(string network, string password) =>
             service.Ask(network, AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = password }));

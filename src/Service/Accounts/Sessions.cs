@@ -135,7 +135,8 @@ internal static class Sessions
         // Keyboards that complete an address add a space, which the user doesn't see.
         email = email?.Trim();
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });
-        var (account, network) = (email?.ToUpperInvariant() ?? "", call.Request.Sender);
+        // The stored password stands for the account, so that the count begins anew with a new password.
+        var (account, network) = (user?.Password ?? email?.ToUpperInvariant() ?? "", call.Request.Sender);
         var slips = new Use(Limit.WrongPasswordsForOne, $"{account} {network}");
         Guess(
             call, () => call.Passwords.IsRight(password ?? "", user?.Password),

@@ -26,6 +26,9 @@ internal sealed class Limit(int most, int seconds)
     /// <summary>How many rooms a user may open, and how many offline games begin. Each is stored.</summary>
     public static readonly Limit Games = new(300, Hour);
 
+    /// <summary>How many friend requests a user may send. The receiver's app is told of each, even if it is taken back at once.</summary>
+    public static readonly Limit FriendRequests = new(300, Hour);
+
     // From all network addresses together. This is more, so that one network that uses up its own share doesn't lock the others out.
     public static readonly Limit
         LettersToOneFromAll = new(30, Day),

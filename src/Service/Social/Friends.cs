@@ -37,6 +37,7 @@ internal static class Friends
         if (call.Data.Execute(
             "INSERT OR IGNORE INTO friend_request (from_id, to_id, created_at) VALUES (@from, @to, @Now)", new { from, to, call.Now }) == 0)
             return;
+        call.CountForUser(Limit.FriendRequests);
         call.Tell(to, EventMessageEnumDTO.ENewFriendInvites);
         call.Tell(from, EventMessageEnumDTO.ERefreshFriendInviteOutbox);
     }
