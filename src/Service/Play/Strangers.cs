@@ -159,7 +159,7 @@ internal static class Strangers
     private static void RefuseWhoWasMissing(Call call, long userId)
     {
         if (call.Absences.MustWait(userId))
-            throw new Refusal("SEAT_MISSED", "You left your last table before the game, or didn't come to it, so you have to wait for the next seat.");
+            throw new Refusal("SEAT_MISSED", "You left your last table, or didn't come to it, so you have to wait for the next seat.");
         if (IsNew(call, userId) && call.Usage.IsUsedUp(MissedSeat(call, userId)))
             throw Refusal.TooMuch;
     }
