@@ -332,7 +332,7 @@ public class RoomTests
         }));
 
         room = await Join(ann);
-        for (var i = 0; i < 30; i++)
+        for (var i = 0; i < 90; i++)
         {
             var absent = await NewGuest();
             await Join(absent);
