@@ -22,7 +22,7 @@ public static class BackendHost
     private const ushort GamePort = 7777;
     private const ushort VoicePort = 7778;
 
-    /// <summary>How many seconds the server takes to end. The game server needs up to three of them for its last reports.</summary>
+    /// <summary>How many seconds the server waits at its end. The game server needs up to three of them for its last reports.</summary>
     private const int LongestStop = 5;
 
     /// <summary>The path at which apps look for additional art.</summary>

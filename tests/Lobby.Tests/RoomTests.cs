@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -395,6 +396,23 @@ public sealed class RoomTests : TableTest
         Loop.Step(6);
         Assert.False(room.IsCompleted);
         Assert.Contains("3 of 4 players", Texts);
+    }
+
+    [Fact]
+    public void A_host_who_has_to_wait_before_letting_strangers_in_keeps_the_room()
+    {
+        Enter();
+        var room = Host("SPADES");
+        (Network.Refused, Network.Refusal, Network.RefusalError) = ("make-public", HttpStatusCode.Conflict, "SEAT_MISSED");
+        Press("Let strangers in");
+        Loop.Step(0.5);
+        Press("OK");
+        Loop.Step(0.5);
+        Assert.Contains("The others have waited for you", Texts);
+        Press("Continue");
+        Loop.Step(6);
+        Assert.False(room.IsCompleted);
+        Assert.NotNull(FindButton("Let strangers in"));
     }
 
     [Fact]

@@ -332,7 +332,7 @@ public class RoomTests
         }));
 
         room = await Join(ann);
-        for (var i = 0; i < 30; i++)
+        for (var i = 0; i < 90; i++)
         {
             var absent = await NewGuest();
             await Join(absent);
@@ -418,14 +418,17 @@ public class RoomTests
         await using var service = await Start(Door.InProcess);
         var (waiting, fickle) = (await service.Person(), await service.Person());
         await waiting.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        // The second time, the wait is no longer.
+        for (var i = 0; i < 2; i++)
+        {
+            await fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+            await fickle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+            Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()))));
+            var own = (await CreateRoom(fickle)).RoomId;
+            Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(RoomApi.MakeRoomPublic.With(own))));
+            service.Time.Advance(60);
+        }
         await fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
-
-        await fickle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
-        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()))));
-        var own = (await CreateRoom(fickle)).RoomId;
-        Assert.Equal("SEAT_MISSED", await Refusal(fickle.App.Call(RoomApi.MakeRoomPublic.With(own))));
-        service.Time.Advance(60);
-        await fickle.App.Call(RoomApi.MakeRoomPublic.With(own));
     }
 
     [Fact]

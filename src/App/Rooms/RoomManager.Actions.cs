@@ -24,8 +24,8 @@ public sealed partial class RoomManager
             await invitations.UpdateRoomInviteOutbox();
         });
 
-    /// <summary>Lets strangers take the seats that are free.</summary>
-    public Task MakeRoomPublic() => stay.Change(RoomApi.MakeRoomPublic.With);
+    /// <summary>Lets strangers take the seats that are free. A failure is the result: a host who has to wait for that keeps the room.</summary>
+    public Task<Exception?> MakeRoomPublic() => AppManager.Try(() => stay.Ask(RoomApi.MakeRoomPublic.With));
 
     public Task AddBot() => stay.Change(RoomApi.RoomAddBot.With);
 

@@ -127,7 +127,10 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         canWait);
 
     /// <summary>Sends a request about the room whose answer is the changed room. While the user is in no room, nothing happens.</summary>
-    public Task Change(Func<long, IRequest<RoomDTO>> change) => Try(async () =>
+    public Task Change(Func<long, IRequest<RoomDTO>> change) => Try(() => Ask(change));
+
+    /// <summary>The same as <see cref="Change"/>, but a failure is thrown, and the stay goes on.</summary>
+    public async Task Ask(Func<long, IRequest<RoomDTO>> change)
     {
         if (Room is not { } room)
             return;
@@ -138,7 +141,7 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
         readings.Change();
         Room = changed;
         tell(changed);
-    });
+    }
 
     private async Task ReadPatiently(CancellationToken ct)
     {

@@ -59,7 +59,8 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         if (answer != DialogResult.Ok)
             return;
         ZORAnalytics.MakeRoomPublic(GameCode, RoomDto.Players.Joined.Count, SecondsInRoom);
-        await Rooms.MakeRoomPublic();
+        if (await Rooms.MakeRoomPublic() is { } error)
+            await Dialog.ShowException(error, ct);
     }
 
     private async Task CancelInvite(UserProfilePublicData friend, CancellationToken ct)

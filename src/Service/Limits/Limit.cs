@@ -15,7 +15,7 @@ internal sealed class Limit(int most, int seconds)
         Letters = new(200, Hour),
         WrongPasswords = new(100, Hour),
         Reports = new(300, Hour),
-        MissedSeats = new(30, Hour),
+        MissedSeats = new(90, 3 * Hour),
         BytesOfPictures = new(200 * Megabyte, 4 * Hour);
 
     // From one network address to one mailbox, or for one account.

@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Service.Play;
 
 /// <summary>
 /// The users who left their public game just before it began, or didn't come to it, although the others waited. Each has to wait before
-/// joining the next one: a minute the first time, and twice as long each further time.
+/// joining the next one: a minute the first time, and twice as long each further time that the others waited in vain.
 /// </summary>
 /// <param name="uptime">In seconds, on a clock that can't be set.</param>
 internal sealed class Absences(Func<long> uptime)
@@ -18,13 +18,15 @@ internal sealed class Absences(Func<long> uptime)
     private readonly ConcurrentDictionary<long, Absence> known = new();
 
     /// <summary>Notes that a user was missing. While the user still has to wait for the last time, it doesn't count again.</summary>
-    public void Add(long userId)
+    /// <param name="userId">The user.</param>
+    /// <param name="hasLeft">Whether the user left before all were ready. Then the next wait is no longer than the last.</param>
+    public void Add(long userId, bool hasLeft)
     {
         if (known.Count > MostKnown)
             ForgetOld();
         known.AddOrUpdate(userId, _ => new Absence(1, uptime()), (_, last) =>
             Age(last) >= SecondsToForget ? new Absence(1, uptime())
-            : Age(last) >= last.Pause ? new Absence(last.Times + 1, uptime())
+            : Age(last) >= last.Pause ? new Absence(last.Times + (hasLeft ? 0 : 1), uptime())
             : last);
     }
 

@@ -85,7 +85,7 @@ internal static class Rooms
         {
             // In a full room, the others were getting ready, or are on their way to the table.
             if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
-                Strangers.NoteAbsence(call, userId);
+                Strangers.NoteAbsence(call, userId, hasLeft: IsWaiting(call, room));
             GiveUpSeat(call, room, userId);
             Strangers.Gather(call, room.GameId);
         }

@@ -41,9 +41,9 @@ internal static class Strangers
     /// Notes that a user didn't come to the table. If the user is new, that counts for the network address, too: one person could be another new
     /// guest each time, and so keep all others from playing.
     /// </summary>
-    public static void NoteAbsence(Call call, long userId)
+    public static void NoteAbsence(Call call, long userId, bool hasLeft = false)
     {
-        call.Absences.Add(userId);
+        call.Absences.Add(userId, hasLeft);
         if (IsNew(call, userId))
             call.Usage.TryTake(MissedSeat(call, userId));
     }
