@@ -408,7 +408,7 @@ public sealed class RoomTests : TableTest
         Loop.Step(0.5);
         Press("OK");
         Loop.Step(0.5);
-        Assert.Contains("The others have waited for you", Texts);
+        Assert.Contains("Please wait for your next seat", Texts);
         Press("Continue");
         Loop.Step(6);
         Assert.False(room.IsCompleted);

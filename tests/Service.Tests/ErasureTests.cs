@@ -49,6 +49,27 @@ public class ErasureTests
     }
 
     [Fact]
+    public async Task Friends_and_people_with_an_open_request_hear_at_once_of_a_closed_account()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, friend, asked, asking) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
+        await Befriend(friend, ada);
+        await ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, asked.Id));
+        await asking.App.Call(UserApi.SendFriendRequest.With(asking.Id, ada.Id));
+        Person[] others = [friend, asked, asking];
+        foreach (var other in others)
+            await other.App.Call(PushApi.SaveClientDeviceToken.With(new($"{other.Id}")));
+
+        await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+
+        foreach (var other in others)
+        {
+            await using var events = await service.Listen($"{other.Id}", last: 0);
+            Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
+        }
+    }
+
+    [Fact]
     public async Task A_request_whose_sender_is_erased_meanwhile_finds_nothing()
     {
         await using var service = await Start(Door.InProcess);

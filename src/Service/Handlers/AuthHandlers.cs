@@ -2,6 +2,7 @@ using Dapper;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Service.Play;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -91,6 +92,7 @@ internal static class AuthHandlers
     {
         // The user leaves the room, so that the others don't wait.
         Rooms.Leave(call, userId);
+        Friends.TellOfErasure(call, userId);
         Erasure.Erase(call, [userId]);
         // The log of the last changes still contains what was erased, so it is emptied, too. Requests that read it are waited for, but not long.
         call.Afterwards(() => call.DataBefore.Execute("PRAGMA busy_timeout = 100; PRAGMA wal_checkpoint(TRUNCATE)"));

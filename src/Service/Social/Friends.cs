@@ -92,6 +92,19 @@ internal static class Friends
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
+    /// <summary>A user is about to be erased: friends, and all with an open request from or to this user, read their lists again.</summary>
+    public static void TellOfErasure(Call call, long userId)
+    {
+        foreach (var other in call.Data.Query<long>(
+            """
+            SELECT friend_id FROM friend WHERE user_id = @userId
+            UNION SELECT to_id FROM friend_request WHERE from_id = @userId
+            UNION SELECT from_id FROM friend_request WHERE to_id = @userId
+            """,
+            new { userId }).AsList())
+            call.Tell(other, EventMessageEnumDTO.EFriendInviteAccepted);
+    }
+
     public static bool AreFriends(Call call, long userId, long friendId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
 

@@ -106,6 +106,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
                 .Add(timeUp, () => "time_up")
                 .AwaitAny(ct);
             round[ScoreboardSelection.Resume].SetKey($"{Labels}continue_button.{reason}.label");
+            round[ScoreboardSelection.Resume].SetStyle(ButtonStyle.Plain);
             round[ScoreboardSelection.Resume].Interactable = false;
             seen();
             await AsyncUtil.Infinite(ct);

@@ -32,8 +32,10 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         {
             var change = changes?.FirstOrDefault(entry => entry.UserId == label.UserID);
             label.SetRankingPoints(change is { ShowRating: true } && !players.IsGuest(label.PlayerID) ? change.RatingDelta : 0);
+            // A name without points would look like a mistake.
+            label.Object.Parent!.Active = label.Object.Active;
         }
-        everybody.ShownIf(rankingPointsTexts.Count > 1 && rankingPointsTexts.Exists(label => label.Object.Active));
+        everybody.ShownIf(rankingPointsTexts.Exists(label => label.PlayerID != players.Local && label.Object.Active));
         SetMyRanking(players.IsGuest(players.Local) ? null : changes?.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local)));
     }
 

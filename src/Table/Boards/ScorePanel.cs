@@ -65,7 +65,7 @@ public sealed class ScorePanel : Component
             button.ShownIf(offered.Contains(way));
         var first = ways[offered[^1]];
         first.Interactable = true;
-        first.OverrideEnabledColor(Theme.Agree);
+        first.SetStyle(ButtonStyle.Primary);
         first.Object.MoveToFront();
         content.Get<LayoutItem>()!.MinHeight = null;
         ShowPage(0);

@@ -34,6 +34,8 @@ public sealed class EndOfGameTests : PlayedGameTest
 
         Assert.Contains("You lost 0.25 ranking points", Texts);
         Assert.Contains("You are 2nd in the rankings", Texts);
+        // No other player's rating has changed, so there is no list.
+        Assert.DoesNotContain(Texts, text => text.EndsWith(" pts"));
     }
 
     [Fact]
