@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Layout;
@@ -208,7 +207,7 @@ public sealed class GameLoop : IDisposable
             RunFrame();
             TakeRest();
         }
-        RunGoodbyes(() => System.Threading.Thread.Sleep(Rest));
+        RunGoodbyes(TakeRest);
     }
 
     /// <summary>Calls a step some seconds of frame time ahead. It belongs to no component, so it runs whatever screen is open then.</summary>
@@ -247,13 +246,13 @@ public sealed class GameLoop : IDisposable
     /// <summary>Waits for the next frame. The garbage is collected meanwhile, or the collector would hold up a frame for it.</summary>
     private void TakeRest()
     {
-        var start = Stopwatch.GetTimestamp();
+        var start = time.GetTimestamp();
         if (GC.GetAllocatedBytesForCurrentThread() - collected > MostGarbage)
         {
             GC.Collect(0);
             collected = GC.GetAllocatedBytesForCurrentThread();
         }
-        System.Threading.Thread.Sleep(Math.Max(0, Rest - (int)Stopwatch.GetElapsedTime(start).TotalMilliseconds));
+        System.Threading.Thread.Sleep(Math.Max(0, Rest - (int)time.GetElapsedTime(start).TotalMilliseconds));
     }
 
     private async Task CloseIfAgreed()

@@ -160,7 +160,7 @@ public static class BackendHost
             LetterPages.AddTo(app, service);
             app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
                 context => sending.SendEvents(context, () => EventStream.Send(context, service))));
-            app.Map($"{ZorvikRemoteConfig.ServicePath}/picture", pictures => pictures.Run(
+            app.Map(ZorvikRemoteConfig.ServicePath + ZorvikService.PicturePath, pictures => pictures.Run(
                 async context => await sending.SendPicture(context, async () => await Answer(context.Request, service))));
             app.Run(async context => await sending.Send(context, await Answer(context.Request, service)));
         }

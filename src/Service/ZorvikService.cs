@@ -14,6 +14,9 @@ public sealed class ZorvikService
     /// <summary>In bytes, for requests without a picture. The longest are reports of errors, which are shortened in the log.</summary>
     public const int LargestRequest = 64 * 1024;
 
+    /// <summary>The addresses of all users' pictures begin with this.</summary>
+    public const string PicturePath = "/picture";
+
     private const int SecondsBetweenSweeps = 5;
 
     /// <summary>SQLite's error code for a new row that refers to a missing one.</summary>

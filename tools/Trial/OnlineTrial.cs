@@ -69,6 +69,7 @@ internal sealed class OnlineTrial : IDisposable
         trial.RunWhile(
             () =>
             {
+                // What goes on between two frames counts, too, if it delays the next.
                 var frame = Clock.WallTime - lastFrame - TimeSpan.FromMilliseconds(Rest);
                 lastFrame = Clock.WallTime;
                 // Only in this trial do all rooms begin and deal at once, so that isn't measured.

@@ -79,6 +79,12 @@ internal sealed class GamePages : IGalleryPages
                 HeartsRules.PlayCard);
         }) { Seconds = 3 },
         new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
+        new("game/spades-round-seen", async _ =>
+        {
+            await ShowSpades(GameActions.EndRound, rounds: 6);
+            await Clock.FrameDelay(4);
+            GameLoop.Current.Pointer.Tap(new Vector2(888, 135));
+        }) { Seconds = 6 },
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
     ];
 

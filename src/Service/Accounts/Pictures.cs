@@ -13,7 +13,7 @@ internal static class Pictures
     public const int LargestForm = LargestSize + 10_000;
 
     private const int LargestSize = 5 * 1024 * 1024;
-    private const string Place = "/picture/";
+    private const string Place = ZorvikService.PicturePath + "/";
 
     private static readonly (string Type, byte[] Start)[] Kinds =
         [("image/jpeg", [0xFF, 0xD8, 0xFF]), ("image/png", [0x89, (byte)'P', (byte)'N', (byte)'G'])];

@@ -21,7 +21,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.LeaveRoom, (call, _, leave) => Rooms.LeaveOn(call, leave.DeviceToken));
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
-        table.Add(RoomApi.MakeRoomPublic, LetStrangersIn);
+        table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Strangers.LetIn(call, room), alsoInPublic: true));
         table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
         table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
         {
@@ -95,17 +95,11 @@ internal static class RoomHandlers
         return Read(call, roomId);
     }
 
-    private static RoomDTO LetStrangersIn(Call call, long roomId)
+    private static RoomDTO Change(Call call, long roomId, Action<Room> change, bool alsoInPublic = false)
     {
-        Strangers.LetIn(call, AsHost(call, roomId, alsoInPublic: true));
-        // The host may have moved to strangers who were waiting already.
+        change(AsHost(call, roomId, alsoInPublic));
+        // A host who lets strangers in may have moved to those who were waiting already.
         return RoomRecords.Of(call, Rooms.Follow(call, roomId));
-    }
-
-    private static RoomDTO Change(Call call, long roomId, Action<Room> change)
-    {
-        change(AsHost(call, roomId));
-        return RoomRecords.Of(call, Rooms.Get(call, roomId));
     }
 
     /// <summary>In a public room the host has no power over the seats, or could throw out all strangers who come.</summary>

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
@@ -42,12 +43,10 @@ internal static class HostItems
         : null;
 
     /// <summary>The keys of an item's art. Apps show a deck only if they find all of its cards.</summary>
-    private static IEnumerable<string> KeysOf(Item item) =>
+    private static IReadOnlyList<string> KeysOf(Item item) =>
         item.ContentKey is not { } key ? []
-        : item.Type != InventoryItemTypeDTO.Carddeck ? [key]
-        : from suit in new[] { "Clubs", "Diamonds", "Hearts", "Spades" }
-          from face in "A 2 3 4 5 6 7 8 9 10 J Q K".Split(' ')
-          select $"{key}_{suit}_{face}";
+        : item.Type == InventoryItemTypeDTO.Carddeck ? CardContentConstants.AllFrontsOfId(key)
+        : [key];
 
     /// <summary>Whether a catalog has a key. A catalog on the web may have any.</summary>
     private static bool IsIn(string art, string key) =>
