@@ -25,6 +25,7 @@ internal sealed class CardBody : Component
     private bool isFaceSeen;
     private bool isDimmed;
     private bool isRisen;
+    private bool isCovered;
 
     /// <summary>Raised when the card has turned over.</summary>
     public event Action? OnTurned;
@@ -41,6 +42,18 @@ internal sealed class CardBody : Component
         {
             field = value;
             picture.Artwork = seen?.With(value);
+        }
+    }
+
+    /// <summary>Whether another card covers all but the upper edge.</summary>
+    public bool IsCovered
+    {
+        set
+        {
+            if (value == isCovered)
+                return;
+            isCovered = value;
+            ChangeSide();
         }
     }
 
@@ -112,7 +125,8 @@ internal sealed class CardBody : Component
     private void ChangeSide()
     {
         var face = showsFront ? front : null;
-        seen = face ?? back;
+        var side = face ?? back;
+        seen = (isCovered ? side?.Covered : null) ?? side;
         Halo = Halo;
         if (isFaceSeen == face is not null)
             return;

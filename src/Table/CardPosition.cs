@@ -8,7 +8,8 @@ namespace Tavorin.Zorvik.Table;
 /// <param name="Scale">The card's size; 1 is that of the table's description.</param>
 /// <param name="Order">Cards of a higher order are drawn on top.</param>
 /// <param name="Shadow">Whether the card has a shadow. In a pile only some cards do, since many shadows would add up to black.</param>
-public readonly record struct CardPosition(Vector2 Position, float Angle, float Scale, int Order, bool Shadow = true);
+/// <param name="Covered">Whether the region's next card covers all but the upper edge of this one.</param>
+public readonly record struct CardPosition(Vector2 Position, float Angle, float Scale, int Order, bool Shadow = true, bool Covered = false);
 
 /// <summary>A card that moves to a new place.</summary>
 /// <param name="Card">The card.</param>

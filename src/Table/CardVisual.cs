@@ -108,6 +108,9 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     /// <summary>False for a card that is exactly covered by another one: drawing it would only make the edges look rough.</summary>
     internal bool IsDrawn { set => body.Object.Active = value; }
 
+    /// <summary>Whether another card covers all but the upper edge of this one.</summary>
+    internal bool IsCovered { set => body.IsCovered = value; }
+
     private bool IsMoving => motion is { IsRunning: true };
 
     /// <summary>The card's order within its region, and whether it is drawn above all cards that lie still.</summary>
@@ -174,9 +177,9 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     }
 
     /// <summary>Whether the card lies at this place, or is moving there.</summary>
-    internal bool GoesTo(CardPosition place) => Place is { } now && now with { Order = place.Order, Shadow = place.Shadow } == place;
+    internal bool GoesTo(CardPosition place) => Place is { } now && now with { Order = place.Order, Shadow = place.Shadow, Covered = place.Covered } == place;
 
-    /// <summary>Takes over the order and the shadow of a place, which both change at once.</summary>
+    /// <summary>Takes over what changes at once about a place: the order, the shadow and whether it is covered.</summary>
     internal void Take(CardPosition place)
     {
         (Place, Height) = (place, Height with { Order = place.Order });

@@ -29,7 +29,7 @@ public static class TableOfOne
             new RegionData(
                 $"tableau_pile_{i}",
                 Between(Edge(i), ColumnBottom, Edge(i + 1), ColumnTop),
-                new TableauLayout(OpenStrip: 0.29f, HiddenStrip: 0.1f),
+                new TableauLayout(OpenStrip: 0.21f, HiddenStrip: 0.1f),
                 Behaviour: "tableau")),
     ];
 

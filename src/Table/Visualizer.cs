@@ -101,10 +101,14 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             return;
         hasChanged = false;
         var covered = new HashSet<(Vector2, float, float)>();
+        var above = new Dictionary<byte, CardVisual>();
         foreach (var card in shown.OrderByDescending(card => card.Object.Order))
         {
             var (place, rotation, scale) = (card.Object.Position, card.Object.Rotation, card.Object.Scale.X);
             card.IsDrawn = !card.IsAtRest || covered.Add((place, rotation, scale)) || card.Place is { Shadow: true };
+            if (!card.IsHeld)
+                card.IsCovered = card.Place is { Covered: true } && above.TryGetValue(card.Region, out var next) && LiesOn(next, card);
+            above[card.Region] = card;
         }
     }
 
@@ -225,6 +229,13 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
             return;
         lastTap = (pointer.Position, Clock.Time);
         OnCardPlayedByPlayer?.Invoke(new(card.Card.ID, card.Region, to));
+    }
+
+    /// <summary>Whether a card lies in the same column as the other one, and not still on its way there.</summary>
+    private static bool LiesOn(CardVisual card, CardVisual other)
+    {
+        var apart = Vector2.Abs(card.Object.Position - other.Object.Position);
+        return apart.X < 1 && apart.Y < other.Size.Y;
     }
 
     private IEnumerable<Region> RegionsAt(Vector2 point) => regions.Where(region => region.Area.Contains(point));

@@ -103,7 +103,9 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         .Where(sprite => !IsCardBack(sprite.Name))
         .Select(sprite => (Card: GetCardSuitFace(sprite.Name), sprite.Side))
         .Where(front => front.Card is { Suit: not CardSuit.DEFAULT, Face: not CardFace.DEFAULT })
-        .ToDictionary(front => front.Card, front => front.Side);
+        .ToDictionary(
+            front => front.Card,
+            front => new CardSide(front.Side.With) { Covered = PackagedContent.Fronts[DefaultFrontId][front.Card.Suit, front.Card.Face]?.Covered });
 
     private static async Task LoadContentCatalog(ContentCatalogs catalogs, string? path, CancellationToken ct)
     {

@@ -62,7 +62,13 @@ internal sealed class GamePages : IGalleryPages
                 Bids = new([new(1, 3), new(2, 0), new(3, 4), new(4, 3)]),
                 TrickScore = new([new(1, 1), new(2, 0), new(3, 2), new(4, 1)]),
             },
-            SpadesRules.PlayCard)) { Seconds = 3 },
+            SpadesRules.PlayCard,
+            players: [2, 3, 4])) { Seconds = 3 },
+        new("game/hearts-full-trick", async _ => ShowTrick(
+            await Start<HeartsView>(GameMode.Hearts, play: false),
+            new HeartsDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { Phase = HeartsPhase.Play, TrickWinner = 1 },
+            HeartsRules.PlayCard,
+            players: [1, 2, 3, 4])) { Seconds = 3 },
         new("game/hearts-trick-on-a-bought-table", async _ =>
         {
             var view = await Start<HeartsView>(GameMode.Hearts, play: false);
@@ -76,7 +82,8 @@ internal sealed class GamePages : IGalleryPages
                     RoundScore = new([new(1, 31), new(2, 8), new(3, 54), new(4, 11)]),
                     TrickScore = new([new(1, 0), new(2, 13), new(3, 1), new(4, 0)]),
                 },
-                HeartsRules.PlayCard);
+                HeartsRules.PlayCard,
+                players: [2, 3, 4]);
         }) { Seconds = 3 },
         new("game/spades-round", _ => ShowSpades(GameActions.EndRound, rounds: 6)) { Seconds = 4 },
         new("game/spades-round-seen", async _ =>
@@ -88,12 +95,12 @@ internal sealed class GamePages : IGalleryPages
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
     ];
 
-    /// <summary>Deals the cards, and plays one for each player but the local one, whose turn it is then.</summary>
-    private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard)
+    /// <summary>Deals the cards, and plays some. The local player has the turn then.</summary>
+    private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard, params IEnumerable<uint> players)
         where TData : TrickGameData
     {
         data = data.Deal(cardsEach: 13, first: 1, new Random(3));
-        foreach (var player in data.PlayerIds.Skip(1))
+        foreach (var player in players)
             data = playCard.Apply(data, player, data.GetPlayerHand(player).First(card => playCard.IsAllowed(data, player, card.ID)).ID);
         view.PushGame(data with { InTurnId = 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
     }

@@ -59,6 +59,15 @@ public static class CardBacks
         SuitShapes.Draw(canvas, back.Emblem, new(50, 70), 23, Gold);
     }
 
+    /// <summary>Draws a card of which only the upper edge shows. Its white frame is so narrow that the cards of a long column can be counted.</summary>
+    public static void DrawCovered(SKCanvas canvas, SKRect box, CardBack back)
+    {
+        using var before = canvas.Within(box, CardFaces.Width, CardFaces.Height);
+        using var outline = new SKRoundRect(SKRect.Create(CardFaces.Width, CardFaces.Height), CardFaces.Corner);
+        canvas.ClipRoundRect(outline, antialias: true);
+        Draw(canvas, SKRect.Create(-2.5f, -2.5f, CardFaces.Width + 5, CardFaces.Height + 5), back);
+    }
+
     /// <summary>Fills the card from its middle outwards, so that the pattern ends alike on all sides.</summary>
     private static void DrawPattern(SKCanvas canvas, CardBack back)
     {

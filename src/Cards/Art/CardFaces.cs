@@ -39,6 +39,15 @@ public static class CardFaces
             DrawUsual(canvas, suit, face, set.ColoursOf(suit));
     }
 
+    /// <summary>Draws a card of which only the upper edge shows, with rank and suit beside each other.</summary>
+    public static void DrawCovered(SKCanvas canvas, SKRect box, CardSuit suit, CardFace face, SKColor ink)
+    {
+        using var before = canvas.Within(box, Width, Height);
+        DrawPaper(canvas);
+        DrawLetter(canvas, face, ink, middle: 11.8f, top: 4, height: 15.5f);
+        SuitShapes.Draw(canvas, suit, new(29, 11.8f), 14.5f, ink);
+    }
+
     /// <summary>Draws the band along a card's upper edge, above the index.</summary>
     public static void DrawBand(SKCanvas canvas, SKRect box)
     {
@@ -81,14 +90,16 @@ public static class CardFaces
     private static void DrawIndex(
         SKCanvas canvas, CardSuit suit, CardFace face, SKColor colour, float middle, float top, float height, float suitSize)
     {
-        using (new SKAutoCanvasRestore(canvas))
-        {
-            canvas.Translate(middle, top);
-            canvas.Scale(height);
-            canvas.DrawPath(IndexLetters.Get(face), Pencil.Fill(colour));
-        }
-
+        DrawLetter(canvas, face, colour, middle, top, height);
         SuitShapes.Draw(canvas, suit, new(middle, top + height * 1.24f + suitSize / 2), suitSize, colour);
+    }
+
+    private static void DrawLetter(SKCanvas canvas, CardFace face, SKColor colour, float middle, float top, float height)
+    {
+        using var before = new SKAutoCanvasRestore(canvas);
+        canvas.Translate(middle, top);
+        canvas.Scale(height);
+        canvas.DrawPath(IndexLetters.Get(face), Pencil.Fill(colour));
     }
 
     /// <summary>Draws the ace's large suit with a fine line inside, which two strokes of different width leave between them.</summary>

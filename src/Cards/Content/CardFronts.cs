@@ -6,6 +6,9 @@ namespace Tavorin.Zorvik.Cards.Content;
 /// <summary>One side of a card, which can be drawn with a shadow or a glow around it.</summary>
 public sealed class CardSide(Func<CardHalo?, Artwork> draw)
 {
+    /// <summary>The side as it looks when another card covers all but its upper edge; null for one that always looks the same.</summary>
+    public CardSide? Covered { get; init; }
+
     public Artwork With(CardHalo? halo) => draw(halo);
 }
 

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Cards.Content;
 public static class PackagedContent
 {
     public static readonly IReadOnlyDictionary<string, CardSide> Backs = ById(
-        BackTag, DefaultBackId, CardBacks.All, back => back.Name, back => new CardSide(halo => Artworks.Of(back, halo)));
+        BackTag, DefaultBackId, CardBacks.All, back => back.Name, BackOf);
 
     public static readonly IReadOnlyDictionary<string, CardFronts> Fronts = ById(
         FrontTag, DefaultFrontId, CardFaceSet.All, set => set.Name, FrontsOf);
@@ -20,9 +20,17 @@ public static class PackagedContent
     public static readonly IReadOnlyDictionary<string, Artwork> Avatars = ById(
         AvatarTag, AvatarContentConstants.DefaultId, Art.Avatars.All, avatar => avatar.Name, Artworks.Of);
 
+    private static CardSide BackOf(CardBack back) => new(halo => Artworks.Of(back, halo))
+    {
+        Covered = new CardSide(halo => Artworks.Covered(back, halo)),
+    };
+
     private static CardFronts FrontsOf(CardFaceSet set) => new(CardUtils.GetDecks(1).ToDictionary(
         card => card,
-        card => new CardSide(halo => Artworks.Of(card.Suit, card.Face, set, halo))));
+        card => new CardSide(halo => Artworks.Of(card.Suit, card.Face, set, halo))
+        {
+            Covered = new CardSide(halo => Artworks.Covered(card.Suit, card.Face, set.ColoursOf(card.Suit).Ink, halo)),
+        }));
 
     private static Dictionary<string, TArt> ById<T, TArt>(
         string tag, string firstId, IReadOnlyList<T> all, Func<T, string> name, Func<T, TArt> draw) => all

@@ -8,7 +8,7 @@ public sealed record PileLayout : ICardLayout
     private const float AngleOffset = 30;
     private const int MaxCardsOnPile = 4;
 
-    private static readonly Vector2 Apart = new(0.84f, 0.56f);
+    private static readonly Vector2 Apart = new(1.08f, 0.54f);
 
     public float Scale { get; init; } = 1;
 

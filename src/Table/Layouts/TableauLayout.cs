@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Table.Layouts;
 /// <param name="HiddenStrip">The visible strip of a hidden card, as a part of its height.</param>
 public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLayout
 {
-    private const float LeastOfHidden = 0.15f;
+    private const float LeastOfHidden = 0.4f;
 
     public IEnumerable<CardPosition> GetLayout(Area region, IReadOnlyList<CardVisual> cards)
     {
@@ -18,7 +18,7 @@ public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLa
         var close = (1 - (0.01f * cards.Count)) * height;
         var hidden = cards.SkipLast(1).Count(card => !card.IsFaceUp) * close * HiddenStrip;
         var open = cards.SkipLast(1).Count(card => card.IsFaceUp) * close * OpenStrip;
-        // A column that is too long for its region is compressed, the hidden cards first, since there is nothing to read on them.
+        // A column that is too long for its region is compressed, the hidden cards first: there is nothing to read on them, but they can still be counted.
         var room = MathF.Max(0, region.Size.Y - height);
         var hiddenFit = hidden > 0 ? Math.Clamp((room - open) / hidden, LeastOfHidden, 1) : 1;
         var openFit = open > 0 ? Math.Clamp((room - (hidden * hiddenFit)) / open, 0, 1) : 1;
@@ -26,7 +26,7 @@ public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLa
         var y = region.Max.Y - (height / 2);
         for (var i = 0; i < cards.Count; i++)
         {
-            yield return new(new(region.Centre.X, y), 0, 1, cards.Count == 1 ? 0 : i + 1);
+            yield return new(new(region.Centre.X, y), 0, 1, cards.Count == 1 ? 0 : i + 1, Covered: i < cards.Count - 1);
             y -= close * (cards[i].IsFaceUp ? OpenStrip * openFit : HiddenStrip * hiddenFit);
         }
     }
