@@ -21,11 +21,13 @@ public readonly record struct AiMoveData(bool AnyMoveLeft, Card CardToMove, byte
 }
 
 /// <summary>
-/// Finds a useful move for hints, and whether there is any. It looks one move ahead, so it may miss a way out, but
-/// answers within a small part of a frame, and the same table always gives the same answer.
+/// Finds a useful move for hints, and whether there is any. It looks one move ahead, and three where cards are taken back from the
+/// foundations. So it may miss a way out, but answers within a small part of a frame, and the same table always gives the same answer.
 /// </summary>
 public static class SolitaireAi
 {
+    private const int MostCardsTakenBack = 2;
+
     /// <summary>
     /// A useful move, if possible one that can be made at once. If the search fails, this says that a move may be left, so that the player
     /// is not told to give up.
@@ -36,6 +38,8 @@ public static class SolitaireAi
         {
             Tell($"Checking for moves left.");
             var moves = UsefulMoves(data).ToList();
+            if (moves.Count == 0)
+                moves = [.. MovesFromFoundations(data, MostCardsTakenBack)];
             var move = moves.Where(move => move.Turn.IsAllowed(data)).Concat(moves).FirstOrDefault(AiMoveData.NoAiMoves);
             Tell($"{(move.AnyMoveLeft ? "There are still moves left." : "There are no moves left")}");
             return move;
@@ -87,11 +91,15 @@ public static class SolitaireAi
 
     private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
     {
+        var takenBack = data.MoveHistory.Reverse()
+            .TakeWhile(move => move.MoveType is SolitaireMoveType.PlayedFromFoundation or SolitaireMoveType.FlipStockToTalon or SolitaireMoveType.ResetStock)
+            .Select(move => move.CardId)
+            .ToHashSet();
         foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!card.IsKnown)
                 yield return Found(card, card.Region, $"Can flip a card in tableau.");
-            else if (data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
+            else if (!takenBack.Contains(card.ID) && data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                 yield return Found(card, foundation, $"Can play TABLEAU CARD {card} to foundation {foundation}.");
         }
     }
@@ -129,6 +137,22 @@ public static class SolitaireAi
         {
             if (card.IsKnown && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
                 yield return Found(card, tableau, $"Can play TABLEAU CARD {card} to tableau {tableau}.");
+        }
+    }
+
+    /// <summary>Moves of cards back into the tableaus, where they make room for a move that isn't possible now.</summary>
+    /// <param name="data">A table without other useful moves.</param>
+    /// <param name="cards">How many cards may be taken back in a row.</param>
+    private static IEnumerable<AiMoveData> MovesFromFoundations(SolitaireData data, int cards)
+    {
+        foreach (var card in FoundationPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
+        {
+            if (data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion
+                && data.PlayCard(card.ID, tableau) is var next
+                && (UsefulMoves(next).Any() || (cards > 1 && MovesFromFoundations(next, cards - 1).Any())))
+            {
+                yield return Found(card, tableau, $"Can take FOUNDATION CARD {card} back to tableau {tableau}.");
+            }
         }
     }
 

@@ -46,6 +46,24 @@ public class SolitaireHintTests : LoopTest
     [InlineData("2 AH 9S JH 9C, 8 5H", null)]
     public void No_hint_overlooks_the_open_card(string table, string? hint) => Assert.Equal(hint, Hint(table));
 
+    [Theory]
+    [InlineData("2 4S, 3 AH 2H 3H 4H 5H, 7 6S", "5H 7, 4S 7")]
+    [InlineData("2 3D, 3 AH 2H 3H 4H 5H, 4 AC 2C 3C 4C, 7 6S", "5H 7, 4C 7, 3D 7")]
+    [InlineData("2 2S, 3 AH 2H 3H 4H 5H, 7 6S", "")] // The five would be of no use there.
+    [InlineData("2 4S, 3 AH 2H 3H 4H 5H, 7 6S, 8 AD", "AD 4, 5H 7, 4S 7")] // A way without it comes first.
+    public void Cards_are_taken_back_from_the_foundations_if_nothing_else_helps(string table, string hints)
+    {
+        var data = SolitaireTable.Read(table);
+        var given = new List<string>();
+        while (SolitaireAi.GetHint(data) is { AnyMoveLeft: true } hint && given.Count < 5)
+        {
+            given.Add($"{CardNames.Name(hint.CardToMove)} {hint.DestinationId}");
+            data = hint.Turn.Apply(data);
+        }
+
+        Assert.Equal(hints, string.Join(", ", given));
+    }
+
     [Fact]
     public void Every_card_counts_when_one_is_drawn_at_a_time() =>
         Assert.True(SolitaireAi.CheckMovesLeft(SolitaireTable.Read("1 ah 9s 9c, 8 5H", cardsToFlip: 1)).AnyMoveLeft);
