@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table.Tests;
@@ -49,6 +50,23 @@ public sealed class LayoutTests : TableTest
 
         Assert.Equal(0.97f * 18, positions[0].Position.Y - positions[1].Position.Y, 0.01f);
         Assert.Equal(0.97f * 90, positions[1].Position.Y - positions[2].Position.Y, 0.01f);
+    }
+
+    /// <summary>In the longest column, each open card shows its rank and suit, which are 21 of the 140 parts of its height, and each hidden one an edge.</summary>
+    [Fact]
+    public void The_longest_column_hides_no_card()
+    {
+        Show([.. Enumerable.Range(0, 19).Select(i => Card(i, Hand, known: i >= 6))]);
+        var column = TableOfOne.Description.Regions[SolitaireRegions.TableauPiles[0]];
+        var height = 180 / TableOfOne.Description.CardHeight;
+
+        var places = column.Layout.GetLayout(
+            new Area(default, new(Half * 2, column.Rect.Size.Y * height)), [.. Enumerable.Range(0, 19).Select(Visual)]).ToList();
+
+        var strips = places.Zip(places.Skip(1), (card, next) => card.Position.Y - next.Position.Y).ToList();
+        Assert.All(strips[..6], strip => Assert.True(strip > 180 * 0.03f));
+        Assert.All(strips[6..], strip => Assert.True(strip > 180 * 21 / 140f));
+        Assert.True(places[^1].Position.Y > 89);
     }
 
     [Theory]

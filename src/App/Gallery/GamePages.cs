@@ -95,14 +95,15 @@ internal sealed class GamePages : IGalleryPages
         new("game/spades-end", _ => ShowSpades(GameActions.EndGame, rounds: 1)) { Seconds = 4 },
     ];
 
-    /// <summary>Deals the cards, and plays some. The local player has the turn then.</summary>
+    /// <summary>Deals the cards, and has these players play one each. If the trick isn't full then, it is the local player's turn.</summary>
     private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard, params IEnumerable<uint> players)
         where TData : TrickGameData
     {
         data = data.Deal(cardsEach: 13, first: 1, new Random(3));
         foreach (var player in players)
             data = playCard.Apply(data, player, data.GetPlayerHand(player).First(card => playCard.IsAllowed(data, player, card.ID)).ID);
-        view.PushGame(data with { InTurnId = 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
+        var isFull = data.PlayerIds.All(data.HasPlayedCard);
+        view.PushGame(data with { InTurnId = isFull ? GameData.NoPlayer : 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
     }
 
     /// <summary>Shows the results of rounds of Hearts, given by the points of the local player and of each other player.</summary>

@@ -68,6 +68,7 @@ internal sealed class SolitairePages : IGalleryPages
     /// <summary>A game that is stuck: nothing can be drawn, and no open card fits anywhere.</summary>
     private static SolitaireData Stuck => Start with
     {
+        ScoreData = [new(SolitaireMoveType.ResetStock, 70, -1400)],
         MoveHistory = [SolitaireMove.Draw],
         Cards = Start.Cards.Index().Aggregate(Start.Cards, (cards, next) =>
             cards.Move(next.Item, TableauPiles[next.Index % 7], faceUp: next.Index >= 45)),

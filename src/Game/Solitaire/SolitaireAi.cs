@@ -38,8 +38,6 @@ public static class SolitaireAi
         {
             Tell($"Checking for moves left.");
             var moves = UsefulMoves(data).ToList();
-            if (moves.Count == 0)
-                moves = [.. MovesFromFoundations(data, MostCardsTakenBack)];
             var move = moves.Where(move => move.Turn.IsAllowed(data)).Concat(moves).FirstOrDefault(AiMoveData.NoAiMoves);
             Tell($"{(move.AnyMoveLeft ? "There are still moves left." : "There are no moves left")}");
             return move;
@@ -62,8 +60,14 @@ public static class SolitaireAi
         return hasToDraw && TableauPiles.All(data.Cards.AnyIn) ? MovesOfWholeTableaus(data).FirstOrDefault(move) : move;
     }
 
-    /// <summary>All moves worth making, the best first. They include those of cards that have yet to be drawn.</summary>
+    /// <summary>
+    /// All moves worth making, the best first. They include those of cards that have yet to be drawn. Only if there are none, cards are
+    /// taken back from the foundations.
+    /// </summary>
     public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
+        MovesForward(data).Any() ? MovesForward(data) : MovesFromFoundations(data, MostCardsTakenBack);
+
+    private static IEnumerable<AiMoveData> MovesForward(SolitaireData data) =>
         MovesOfDrawnCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
 
     /// <summary>
@@ -149,7 +153,7 @@ public static class SolitaireAi
         {
             if (data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion
                 && data.PlayCard(card.ID, tableau) is var next
-                && (UsefulMoves(next).Any() || (cards > 1 && MovesFromFoundations(next, cards - 1).Any())))
+                && (MovesForward(next).Any() || (cards > 1 && MovesFromFoundations(next, cards - 1).Any())))
             {
                 yield return Found(card, tableau, $"Can take FOUNDATION CARD {card} back to tableau {tableau}.");
             }

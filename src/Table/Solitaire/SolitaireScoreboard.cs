@@ -54,7 +54,7 @@ public sealed class SolitaireScoreboardUI : Component
             line.Shown().SetData(timesAchieved, type, data.Config.GetScoreForMove(type), totalScore);
             emptyMovesPlaceholder.Hidden();
         }
-        txtTotalScore.Text = data.CalculateTotalScore().ToString("+ #;− #;0", CultureInfo.InvariantCulture);
+        txtTotalScore.Text = data.CalculateTotalScore().ToString("+ 000;− 000", CultureInfo.InvariantCulture);
     }
 
     public void ClearScore()

@@ -29,7 +29,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     /// <summary>The outlines of the piles, which make room for the ring of cards after a won game.</summary>
     private readonly SceneObject piles = Layer();
     private readonly Label resetCost = Label(TextStyle.Strong with { Color = Theme.Accent }, align: Align.Centre).OnOneLine();
-    private readonly Label points = Label(TextStyle.Title, align: Align.Right).OnOneLine();
+    private readonly Label points = Label(TextStyle.Title with { Size = 19 }, align: Align.Right).OnOneLine();
     private readonly Label moves = Label(TextStyle.Strong, align: Align.Right).OnOneLine();
     private readonly AskBoolDialog askBoolDialog = new() { Width = 160 };
     private readonly HintBar hintBar = new();
@@ -78,9 +78,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         piles.MoveToBack();
         Front.With(
             tools.With(undoButton.Width(SideWidth), hintButton.Width(SideWidth)).At(Align.LowerLeft, 28, 28),
-            Panel(Theme.Plate, radius: 14, padding: new Insets(16, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -28, -26).With(
-                Row().GrowWidth().With(Label(TextStyle.Note, Texts + "points").OnOneLine(), Space(), points),
-                Row().GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
+            Panel(Theme.Plate, radius: 14, padding: new Insets(12, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -28, -26).With(
+                Row(spacing: 4).GrowWidth().With(Label(TextStyle.Note, Texts + "points").OnOneLine(), Space(), points),
+                Row(spacing: 4).GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
             new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
             new SceneObject("question").Add(askBoolDialog));
         // The question is beside the cards, since the player has to see them to answer it.

@@ -325,14 +325,19 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Start<SolitaireView>(GameMode.Solitaire, players: 1);
         Loop.Step(6);
         var player = new SolitaireComputerPlayer(new InstantDelay());
+        var data = SolitaireTable.Read("");
         for (var moves = 0; Board is null; moves++)
         {
             Assert.True(moves < 5000);
-            var data = SolitaireTable.Read("") with { Cards = new Deck(Seen<CardVisual>().Select(card => card.Card).OrderBy(card => card.ID)) };
+            data = data with { Cards = new Deck(Seen<CardVisual>().Select(card => card.Card).OrderBy(card => card.ID)) };
             if ((FindButton("Restart") ?? FindButton("Automatic")) is { } answer)
                 AnswerAndWait(answer);
             else if (!data.HasWon())
-                Make(SolitaireTurn.Read(data, Loop.RunUntilEnd(player.Ask(data, 1, default))), data);
+            {
+                var next = Loop.RunUntilEnd(player.Ask(data, 1, default));
+                Make(SolitaireTurn.Read(data, next), data);
+                data = data with { MoveHistory = next.MoveHistory };
+            }
             Loop.Step(0.15);
         }
         Loop.Step(0.5);
