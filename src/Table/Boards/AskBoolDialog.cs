@@ -9,9 +9,6 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>Asks a question on the table, to be answered with yes or no, or only with "ready".</summary>
 public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
 {
-    /// <summary>For so long after a press, the pointer may still be where the last answer was.</summary>
-    private const double SecondsAfterPress = 1;
-
     private const float ButtonMargin = 24;
 
     private readonly Button yesButton = Button(DialogView.BtnYes);
@@ -44,8 +41,7 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
     public Task<bool> Ask(Data question, CancellationToken ct)
     {
         SetData(question);
-        KeepYesFromPointer();
-        return Ask(Select, ct);
+        return Ask(Unhurried(Select), ct);
     }
 
     /// <summary>Shows a question with a single answer until the player gives it.</summary>
@@ -69,21 +65,6 @@ public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>
         var width = buttons.Max(button => button.Object.Find<Label>()!.TextSize.X) + (2 * ButtonMargin);
         foreach (var button in buttons)
             button.Object.GetOrAdd<LayoutItem>().MinWidth = width;
-    }
-
-    /// <summary>
-    /// Puts the yes on the right, or on the left if the player has just pressed something on the right: a second
-    /// press there must not accept a question that the player hasn't read.
-    /// </summary>
-    private void KeepYesFromPointer()
-    {
-        if (Width is not null)
-            return;
-        var pointer = GameLoop.Current.Pointer;
-        if (pointer.SecondsSincePress < SecondsAfterPress && pointer.Position.X > Object.WorldPosition.X)
-            yesButton.Object.MoveToBack();
-        else
-            yesButton.Object.MoveToFront();
     }
 
     /// <summary>A question with two answers. The yes button is filled with its colour, the no button only has an outline.</summary>

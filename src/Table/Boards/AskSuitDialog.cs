@@ -39,7 +39,7 @@ public sealed class AskSuitDialog : QuestionPanel, IDataView<AskSuitDialog.Data>
     public Task<CardSuit> Ask(Data question, CancellationToken ct)
     {
         SetData(question);
-        return Ask(Select, ct);
+        return Ask(Unhurried(Select), ct);
     }
 
     /// <summary>Waits for the player's choice of a suit; the default if the player passes.</summary>

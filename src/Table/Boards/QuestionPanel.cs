@@ -8,6 +8,9 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>A question of the game, on a plate in the middle of the table, with the answers below. The cards stay visible.</summary>
 public abstract class QuestionPanel : Component
 {
+    /// <summary>For so long after a press, another one may still be meant for what was there before the question.</summary>
+    private const double SecondsAfterPress = 0.6;
+
     private readonly Label titleLabel = Label(TextStyle.Subtitle, align: Align.Centre).OnOneLine();
     private readonly UiItem item = new();
     private readonly PressBlocker blocker = new();
@@ -46,6 +49,13 @@ public abstract class QuestionPanel : Component
             Hide(CancellationToken.None).Forget();
         }
     }
+
+    /// <summary>The same choice, which takes no second click that the player made in a hurry.</summary>
+    protected static Func<CancellationToken, Task<T>> Unhurried<T>(Func<CancellationToken, Task<T>> select) => async ct =>
+    {
+        await Clock.FrameDelay(Math.Max(0, SecondsAfterPress - GameLoop.Current.Pointer.SecondsSincePress), ct);
+        return await select(ct);
+    };
 
     protected override void Created()
     {

@@ -16,8 +16,8 @@ public sealed class AskBoolDialogTests : LoopTest
 
     [Theory]
     [InlineData(0.1)]
-    [InlineData(0.3)]
-    public void A_question_after_a_yes_hears_no_second_click_and_then_a_no(double later)
+    [InlineData(0.5)]
+    public void A_second_click_in_a_hurry_answers_no_other_question(double later)
     {
         var first = dialog.Ask(new AskBoolDialog.Data("Make hearts trump?", "Order up the dealer", "Pass"), default);
         Loop.Step(1);
@@ -32,18 +32,8 @@ public sealed class AskBoolDialogTests : LoopTest
         Loop.Step(0.5);
         Assert.False(second.IsCompleted);
 
-        Loop.Pointer.Tap(FindButton("Yes")!.Object.WorldPosition with { X = 1280 - FindButton("Yes")!.Object.WorldPosition.X });
+        Loop.Pointer.Tap(FindButton("No")!);
         Loop.Step(0.05);
         Assert.False(second.Result);
-    }
-
-    [Fact]
-    public void Without_a_press_before_it_the_yes_stands_on_the_right()
-    {
-        dialog.Ask(new AskBoolDialog.Data("Play alone?", "Yes", "No"), default).Forget();
-        Loop.Pointer.Move(new(700, 350));
-        Loop.Step(1);
-
-        Assert.True(FindButton("Yes")!.Object.WorldPosition.X > FindButton("No")!.Object.WorldPosition.X);
     }
 }
