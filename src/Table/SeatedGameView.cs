@@ -163,7 +163,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         TellHint(Data);
     }
 
-    /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays.</summary>
+    /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays until the trick is full.</summary>
     private void TellHint(TData data)
     {
         var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
@@ -175,7 +175,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             hintBar.SetText(hint);
             hintBar.Show();
         }
-        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End)
+        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End && data is not TrickGameData { IsTrickFull: true })
         {
             hintBar.Wait();
         }

@@ -53,6 +53,9 @@ public abstract record TrickGameData : GameData
 
     public bool HasPlayedCard(uint player) => PlayedCards[player] != Nothing;
 
+    /// <summary>Whether each player has played a card to the current trick.</summary>
+    public bool IsTrickFull => PlayerIds.All(player => HasPlayedCard(player) || SitsOut(player));
+
     /// <summary>For the log: the hand of the player in turn, or else all hands.</summary>
     protected string DescribeHands() => string.Join(" | ", (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
     {

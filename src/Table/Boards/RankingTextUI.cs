@@ -13,6 +13,8 @@ public sealed class RankingTextUI(TablePlayers players) : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
 
+    private const float Margin = 20;
+
     private static readonly (string Key, Color Color)[] Medals =
     [
         (Labels + "first_place", "#F2C14E"), (Labels + "second_place", "#C9D3DC"), (Labels + "third_place", "#DA9B70"),
@@ -41,18 +43,20 @@ public sealed class RankingTextUI(TablePlayers players) : Component
 
     protected override void Created()
     {
-        Object.Add(new Column { Spacing = 8, Padding = new Insets(20, 14) });
+        Object.Add(new Column { Spacing = 8, Padding = new Insets(Margin, 14) });
         Object.Add(new Box { Fill = Color.Black.Fade(0.2f), Radius = 14 });
         Object.With(
             Row(spacing: 8).GrowWidth().With(mine, Space(), trophy, place),
-            everybody.With(players.All.Select(player =>
-            {
-                var points = LabelOf(players, player, TextStyle.Small);
-                rankingPointsTexts.Add(points);
-                var name = Label(TextStyle.Small).OnOneLine();
-                name.Text = players.MarkedName(player);
-                return Column(spacing: 0).ShareWidth().With(name, points);
-            })));
+            // The columns lie below those of the score sheet.
+            everybody.With(Label(TextStyle.Small, Labels + "label.rankings").OnOneLine().Width(ScoreLine.HeadWidth - Margin).Object).With(
+                players.LocalFirst.Select(player =>
+                {
+                    var points = LabelOf(players, player, TextStyle.Small);
+                    rankingPointsTexts.Add(points);
+                    var name = Label(TextStyle.Small).OnOneLine();
+                    name.Text = players.MarkedName(player);
+                    return Column(spacing: 0, align: Align.Upper).ShareWidth().With(name, points);
+                })));
         SetRankingChanges(null);
     }
 

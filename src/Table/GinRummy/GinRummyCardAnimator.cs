@@ -65,14 +65,26 @@ public sealed class GinRummyCardAnimator(Visualizer table, uint localPlayer)
     private void Show(uint player, string kind, bool isMelded, IReadOnlyList<List<Card>> groups)
     {
         var (rect, layout) = TableOfTwo.Showing[$"{kind}_{(player == localPlayer ? "self" : "top")}"];
-        var visuals = groups.Select((group, i) => group.ConvertAll(card =>
+        var free = GinRummyCardVisualizer.MeldColors.ToList();
+        var visuals = groups.Select(group =>
         {
-            var visual = table.GetCard(card.FaceUp().ToRegion(Card.NoRegion));
-            visual.Band = isMelded ? GinRummyCardVisualizer.MeldColors[i % GinRummyCardVisualizer.MeldColors.Count] : Color.Clear;
-            visual.Behaviour = new IgnoreBehaviour();
-            return visual;
-        })).ToList();
+            var color = isMelded ? TakeColor(group) : Color.Clear;
+            return group.ConvertAll(card =>
+            {
+                var visual = table.GetCard(card.FaceUp().ToRegion(Card.NoRegion));
+                (visual.Band, visual.Behaviour) = (color, new IgnoreBehaviour());
+                return visual;
+            });
+        }).ToList();
         foreach (var (card, place) in layout.GetLayout(table.AreaOf(rect), visuals, Gap))
             card.AnimateCard(place, onStart: () => "game.general.play_card".PlaySound());
+
+        // A meld keeps the colour that it had in the hand.
+        Color TakeColor(List<Card> meld)
+        {
+            var color = meld.Select(card => table.GetCardByID(card.ID)?.Band ?? Color.Clear).FirstOrDefault(free.Contains, free[0]);
+            free.Remove(color);
+            return color;
+        }
     }
 }

@@ -58,6 +58,8 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         HeartsPhase.PassCards when data.HasLockedIn(Local) => (Texts + "select_cards_other").Localise(),
         HeartsPhase.PassCards when data.CardsToPass(Local) is > 0 and var missing =>
             NameHint(Texts + "select_cards_new", data.GetPlayerToPassTo(Local), missing),
+        HeartsPhase.Play when data.InTurnId == Local && data.GetCardChoice(Local).Rule == CardRule.TwoOfClubsFirst =>
+            (Texts + "play_first_card").Localise(),
         HeartsPhase.Play when data.InTurnId == Local => TurnHint(Texts + "play_card", data),
         HeartsPhase.Play when data.InTurnId != GameData.NoPlayer => NameHint(Texts + "it_is_opponent_turn", data.InTurnId),
         _ => "",

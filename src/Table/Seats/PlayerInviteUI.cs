@@ -9,7 +9,7 @@ public sealed class PlayerInviteUI(RadialMenu menu, string userHash, string user
     private static readonly IconShape Sign = new(
         "invite", "M6 8A4 4 0 1 0 14 8A4 4 0 1 0 6 8M2.5 20C3 15.8 6 13.8 10 13.8S17 15.8 17.5 20M19 8V14M16 11H22");
 
-    private readonly RoundImageButton button = RoundImageButton.Make(Icon(Sign), () => { });
+    private readonly RoundImageButton button = RoundImageButton.Make(Icon(Sign, Theme.Ink), () => { });
 
     /// <summary>Raised when the local player has confirmed the invitation.</summary>
     public event Action<PlayerInviteUI>? OnInvitePressed;

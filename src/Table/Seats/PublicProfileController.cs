@@ -25,7 +25,7 @@ public sealed class PublicProfileController(
         foreach (var id in players.Keys)
         {
             var seat = seats[id];
-            var button = RoundImageButton.Make(Icon(Icons.Person).Named("profile"), () => Open(seat).Forget());
+            var button = RoundImageButton.Make(Icon(Icons.Person, Theme.Ink).Named("profile"), () => Open(seat).Forget());
             button.SetBackgroundColor(seat.Color);
             seat.RadialMenu.AddButton(button, position: 0);
             FetchRating(id).Forget();
