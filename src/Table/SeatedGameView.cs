@@ -107,6 +107,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         ? "view.maingame.follow_suit".LocaliseAndFormat(key.Localise(), $"view.maingame.suit.{data.LedSuit}".Localise())
         : key.Localise();
 
+    /// <summary>Tells who takes the trick that lies on the table.</summary>
+    /// <param name="next">The state after the trick.</param>
+    protected string TrickHint(TrickGameData next) => next.TrickWinner == Local
+        ? "view.maingame.takes_trick.you".Localise()
+        : NameHint("view.maingame.takes_trick", next.TrickWinner);
+
     /// <summary>The place of a player's picture in the world.</summary>
     protected Vector2 PlaceOf(uint player) => playersUi[player].Object.WorldPosition;
 
@@ -163,7 +169,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         TellHint(Data);
     }
 
-    /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays until the trick is full.</summary>
+    /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays.</summary>
     private void TellHint(TData data)
     {
         var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
@@ -175,7 +181,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             hintBar.SetText(hint);
             hintBar.Show();
         }
-        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End && data is not TrickGameData { IsTrickFull: true })
+        else if (GetCountedPlayer(data) == GameData.NoPlayer && data.Stage != RoundStage.End)
         {
             hintBar.Wait();
         }

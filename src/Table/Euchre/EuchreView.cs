@@ -63,6 +63,7 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
     {
         _ when data.SitsOut(Local) && data.Stage != RoundStage.End => NameHint(Texts + "sits_out", data.Alone.PlayerId),
         (EuchrePhase.EndRound, _) => (Texts + "nobody_made_trump").Localise(),
+        (EuchrePhase.PlayCard, GameData.NoPlayer) when data.IsTrickFull => TrickHint(data.AwardTrick()),
         (_, GameData.NoPlayer) => "",
         (EuchrePhase.DiscardCard, var player) when player == Local => (Texts + "discard_card").Localise(),
         (EuchrePhase.PlayCard, var player) when player == Local => TurnHint(Texts + "play_card", data),

@@ -61,6 +61,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
         HeartsPhase.Play when data.InTurnId == Local && data.GetCardChoice(Local).Rule == CardRule.TwoOfClubsFirst =>
             (Texts + "play_first_card").Localise(),
         HeartsPhase.Play when data.InTurnId == Local => TurnHint(Texts + "play_card", data),
+        HeartsPhase.Play when data.IsTrickFull => TrickHint(data.AwardTrick()),
         HeartsPhase.Play when data.InTurnId != GameData.NoPlayer => NameHint(Texts + "it_is_opponent_turn", data.InTurnId),
         _ => "",
     };

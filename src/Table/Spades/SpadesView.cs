@@ -44,6 +44,7 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override string GetHint(SpadesData data) => (data.Phase, data.InTurnId) switch
     {
+        (SpadesPhase.Play, GameData.NoPlayer) when data.IsTrickFull => TrickHint(data.AwardTrick()),
         (_, GameData.NoPlayer) => "",
         (SpadesPhase.Play, var player) when player == Local => TurnHint(Texts + "play_card", data),
         (SpadesPhase.Play, var player) => NameHint(Texts + "it_is_opponent_turn", player),
