@@ -54,9 +54,12 @@ public static class GinRummyGame
 
     public static GinRummyData Discard(this GinRummyData data, uint player, int cardId) => data.Throw(cardId).FormMelds(player);
 
-    /// <summary>Ends the round. The card that the player can spare best goes to the discard pile by itself.</summary>
-    public static GinRummyData AcceptKnock(this GinRummyData data, uint player) =>
-        data.ThrowBest(player) with { KnockingDecision = KnockingDecisionData.Accept(player) };
+    /// <summary>Ends the round. The most expensive deadwood card goes to the discard pile by itself.</summary>
+    public static GinRummyData AcceptKnock(this GinRummyData data, uint player)
+    {
+        var thrown = data.GetHighestDeadwoodCard(player);
+        return (thrown == Card.None ? data : data.Throw(thrown.ID)) with { KnockingDecision = KnockingDecisionData.Accept(player) };
+    }
 
     public static GinRummyData DeclineKnock(this GinRummyData data, uint player, int cardId) =>
         data.Discard(player, cardId) with { KnockingDecision = KnockingDecisionData.Decline(player) };
@@ -75,7 +78,8 @@ public static class GinRummyGame
         data.GetDeadwoodCards(player).GetHighestScoreCard();
 
     /// <summary>The deadwood that a player would have after knocking now.</summary>
-    public static int GetDeadwoodScoreAfterDump(this GinRummyData data, uint player) => data.ThrowBest(player).GetDeadwoodScore(player);
+    public static int GetDeadwoodScoreAfterDump(this GinRummyData data, uint player) =>
+        data.GetDeadwoodScore(player) - GinRummyRules.GetDeadwoodScoreOfCard(data.GetHighestDeadwoodCard(player).Face);
 
     public static bool CanKnock(this GinRummyData data, uint player) =>
         data.GetDeadwoodScoreAfterDump(player) <= GinRummyRules.KnockScoreThreshold;
@@ -89,19 +93,6 @@ public static class GinRummyGame
     {
         Cards = data.Cards.Move(card, GinRummyRegions.Hand(data.SeatOf(player)), faceUp: card.Face != CardFace.DEFAULT),
     }).FormMelds(player);
-
-    /// <summary>
-    /// Throws the card that leaves the least deadwood. That is nearly always the most expensive deadwood card, but at times a card of a
-    /// meld, because the others then go together better. If all cards are melded, none is thrown.
-    /// </summary>
-    private static GinRummyData ThrowBest(this GinRummyData data, uint player)
-    {
-        var highest = data.GetHighestDeadwoodCard(player);
-        if (highest == Card.None)
-            return data;
-        var fromMelds = data.Melds[player].SelectMany(meld => meld.Cards).Select(card => data.Discard(player, card.ID));
-        return fromMelds.Prepend(data.Throw(highest.ID)).MinBy(next => next.GetDeadwoodScore(player))!;
-    }
 
     private static GinRummyData Throw(this GinRummyData data, int cardId) => data with
     {

@@ -49,49 +49,6 @@ public static class GinRummyRules
     /// <summary>The melds that leave the least deadwood. The order of the hand decides between equal ones.</summary>
     public static ImmutableArray<Meld> GetBestMelds(IEnumerable<Card> hand)
     {
-        var found = FindMelds(hand);
-        return MeldChoice.Best(found, found.AsEnumerable().Reverse());
-    }
-
-    /// <summary>
-    /// Lays off as much of the defender's deadwood as possible onto the knocker's melds. Yields these melds with the added
-    /// cards, and the deadwood that is left.
-    /// </summary>
-    public static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) GetDeadwoodDump(
-        ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood)
-    {
-        var longer = FindLongerMelds(melds, deadwood);
-        return longer.Count == 0
-            ? (melds, deadwood)
-            : Choose(longer.Concat(melds), melds.Reverse().Concat(FindLongerMelds(melds, deadwood, fromBehind: true)), deadwood);
-    }
-
-    /// <summary>
-    /// The defender's own melds, and the result of laying off the rest. The defender's best melds are broken up only if their cards are
-    /// worth more on the knocker's melds.
-    /// </summary>
-    public static (ImmutableArray<Meld> Own, ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) Defend(
-        ImmutableArray<Meld> melds, ImmutableArray<Card> hand)
-    {
-        var own = GetBestMelds(hand);
-        var (after, left) = GetDeadwoodDump(melds, hand.RemoveAll(own.IsInMeld));
-        List<Meld> all = [.. melds, .. FindLongerMelds(melds, hand), .. FindMelds(hand)];
-        var (together, least) = Choose(all, all.AsEnumerable().Reverse(), hand);
-        if (least.GetDeadwoodScoreOfCards() >= left.GetDeadwoodScoreOfCards())
-            return (own, after, left);
-        var isOwn = together.ToLookup(meld => meld.Cards.All(hand.Contains));
-        return ([.. isOwn[true]], [.. isOwn[false]], least);
-    }
-
-    private static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) Choose(
-        IEnumerable<Meld> found, IEnumerable<Meld> foundFromBehind, ImmutableArray<Card> cards)
-    {
-        var best = MeldChoice.Best(found, foundFromBehind);
-        return (best, cards.RemoveAll(best.IsInMeld));
-    }
-
-    private static List<Meld> FindMelds(IEnumerable<Card> hand)
-    {
         // A card that is still hidden belongs to no meld.
         var cards = hand.Where(card => card.Face != CardFace.DEFAULT).OrderBy(card => card.Face).ToArray().AsSpan();
         var (hasRuns, hasSets) = (HasRuns, HasSets);
@@ -103,10 +60,24 @@ public static class GinRummyRules
             if (hasSets && (i == 0 || cards[i].Face != cards[i - 1].Face))
                 FindSets(cards[i..], found);
         }
-        return found;
+        return MeldChoice.Best(found, found.AsEnumerable().Reverse());
     }
 
-    private static List<Meld> FindLongerMelds(ImmutableArray<Meld> melds, ImmutableArray<Card> cards, bool fromBehind = false)
+    /// <summary>
+    /// Lays off as much of the defender's deadwood as possible onto the knocker's melds. Yields these melds with the added
+    /// cards, and the deadwood that is left.
+    /// </summary>
+    public static (ImmutableArray<Meld> Melds, ImmutableArray<Card> Deadwood) GetDeadwoodDump(
+        ImmutableArray<Meld> melds, ImmutableArray<Card> deadwood)
+    {
+        var longer = FindLongerMelds(melds, deadwood, fromBehind: false);
+        if (longer.Count == 0)
+            return (melds, deadwood);
+        var best = MeldChoice.Best(longer.Concat(melds), melds.Reverse().Concat(FindLongerMelds(melds, deadwood, fromBehind: true)));
+        return (best, deadwood.RemoveAll(best.IsInMeld));
+    }
+
+    private static List<Meld> FindLongerMelds(ImmutableArray<Meld> melds, ImmutableArray<Card> cards, bool fromBehind)
     {
         var (hasRuns, hasSets) = (HasRuns, HasSets);
         return LayOff.FindLongerMelds(melds, cards, Fits, fromBehind);

@@ -20,8 +20,8 @@ public static class GinRummyScoring
         var defender = data.GetNextPlayerId(attacker);
         var melds = data.Melds[attacker];
         ImmutableArray<Card> attackerDeadwood = [.. data.GetDeadwoodCards(attacker)];
-        ImmutableArray<Card> defenderHand = [.. data.GetPlayerHand(defender)];
-        var (defenderMelds, meldsAfter, defenderDeadwoodLeft) = GinRummyRules.Defend(melds, defenderHand);
+        ImmutableArray<Card> defenderDeadwood = [.. data.GetDeadwoodCards(defender)];
+        var (meldsAfter, defenderDeadwoodLeft) = GinRummyRules.GetDeadwoodDump(melds, defenderDeadwood);
 
         var lead = defenderDeadwoodLeft.GetDeadwoodScoreOfCards() - attackerDeadwood.GetDeadwoodScoreOfCards();
         var bonus = lead <= 0 ? GinRummyBonusScore.Undercut
@@ -34,8 +34,8 @@ public static class GinRummyScoring
             Defender = defender,
             AttackerMeldsPrePass = melds,
             AttackerDeadwoodPrePass = attackerDeadwood,
-            DefenderMeldsPrePass = defenderMelds,
-            DefenderDeadwoodPrePass = defenderHand.RemoveAll(defenderMelds.IsInMeld),
+            DefenderMeldsPrePass = data.Melds[defender],
+            DefenderDeadwoodPrePass = defenderDeadwood,
             AttackerMeldsPostPass = meldsAfter,
             DefenderDeadwoodPostPass = defenderDeadwoodLeft,
             AttackerScore = Math.Max(lead, 0),

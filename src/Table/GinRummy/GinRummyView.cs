@@ -74,9 +74,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
         if (data.Phase != GinRummyPhase.EndRound)
             points = data.RoundScore;
         base.Show(data);
-        // After drawing, the player has a card too many, so the deadwood is that after the best discard. A card that isn't visible yet doesn't count.
-        var hasDrawn = data.GetPlayerHand(Local).Count(card => card.IsKnown) > GinRummyRules.CardsToDeal;
-        deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(hasDrawn ? data.GetDeadwoodScoreAfterDump(Local) : data.GetDeadwoodScore(Local));
+        deadwood.Text = (Texts + "deadwood").LocaliseAndFormat(data.GetDeadwoodScore(Local));
         deadwood.Object.Parent!.Active = data.Stage is RoundStage.Preparation or RoundStage.Play;
     }
 

@@ -91,31 +91,6 @@ public class GinRummyMeldTests : LoopTest
         Assert.True(laidOff > 1500, $"Only {laidOff} cards could be laid off, so little was compared.");
     }
 
-    [Fact]
-    public void A_defender_can_do_no_better_with_any_other_melds()
-    {
-        var better = 0;
-        for (var i = 0; i < 1000; i++)
-        {
-            var cards = DrawFromFewFaces(20);
-            var (melds, hand) = (GinRummyRules.GetBestMelds(cards[..10]), cards[10..]);
-
-            var (own, after, left) = GinRummyRules.Defend(melds, hand);
-
-            Assert.Equal(GetLeastDeadwood(melds, hand), left.GetDeadwoodScoreOfCards());
-            Assert.Equal(
-                Names(hand.Concat(melds.SelectMany(meld => meld.Cards)).OrderBy(card => card.ID)),
-                Names(own.Concat(after).SelectMany(meld => meld.Cards).Concat(left).OrderBy(card => card.ID)));
-            better += Write(own) == Write(GinRummyRules.GetBestMelds(hand)) ? 0 : 1;
-        }
-        Assert.True(better > 50, $"Only {better} hands were better off with other melds than the best ones, so little was compared.");
-
-        static int GetLeastDeadwood(ImmutableArray<Meld> melds, ImmutableArray<Card> hand) => PlainMelds.GetMelds([.. hand])
-            .Select(meld => GetLeastDeadwood(melds, hand.RemoveAll(meld.Contains)))
-            .Append(GinRummyRules.GetDeadwoodDump(melds, hand).Deadwood.GetDeadwoodScoreOfCards())
-            .Min();
-    }
-
     private static ImmutableArray<Card> Cards(string names) => [.. Ids(names).Select(Deck.GetCard)];
 
     private static ImmutableArray<Meld> Melds(string melds) =>

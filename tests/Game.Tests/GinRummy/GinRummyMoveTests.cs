@@ -40,7 +40,7 @@ public class GinRummyMoveTests : LoopTest
     [InlineData("2S 3S 4S 5S 8H 8D 8C 8S 4D 6C KD", true)]
     [InlineData("2S 3S 4S 5S 8H 8D 8C 8S 5D 6C KD", false)]
     [InlineData("2S 3S 4S 5S 8H 8D 8C JH JD JC JS", true)]
-    [InlineData("2C 4C 5C 4S 5S 6S 3H 4H 5H 6H 5D", true)] // Without the six of spades, the fives go together.
+    [InlineData("2C 4C 5C 4S 5S 6S 3H 4H 5H 6H 5D", false)] // No card of a meld is thrown, though the fives would then go together.
     public void Up_to_ten_points_after_the_discard_are_few_enough_to_knock(string hand, bool canKnock) =>
         Assert.Equal(canKnock, With(GinRummyPhase.Knock, hand).CanKnock(Players[0]));
 }

@@ -8,9 +8,7 @@ namespace Tavorin.Zorvik.Game.Tests.GinRummy;
 /// </summary>
 internal static class PlainMelds
 {
-    public static List<List<Card>> GetBestMelds(List<Card> hand) => Choose(GetMelds(hand));
-
-    public static List<List<Card>> GetMelds(List<Card> hand)
+    public static List<List<Card>> GetBestMelds(List<Card> hand)
     {
         var sorted = hand.OrderBy(card => card.Face).ToList();
         var found = new List<List<Card>>();
@@ -19,7 +17,7 @@ internal static class PlainMelds
             var others = sorted.Where(other => other != card).ToList();
             found.AddRange([.. GetRuns(card, others, found), .. GetSets(card, others, found)]);
         }
-        return found;
+        return Choose(found);
     }
 
     public static (List<List<Card>> Melds, List<Card> Deadwood) GetDeadwoodDump(List<List<Card>> melds, List<Card> deadwood)

@@ -115,8 +115,7 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Assert.Equal("JS JC JD 9H 8H 7H KH 4C AC QD 2D", CardNames.Names(Hand.Select(card => card.Card)));
         Assert.Equal([3, 3, 5], Hand.GroupBy(card => card.Band).Select(group => group.Count()));
         Assert.Equal("QD", CardNames.Names(Hand.Where(card => !card.Behaviour.IsPlayable).Select(card => card.Card)));
-        // The deadwood is counted without the king, the best card to discard.
-        Assert.Contains("Deadwood: 17", Texts);
+        Assert.Contains("Deadwood: 27", Texts);
     }
 
     [Fact]
