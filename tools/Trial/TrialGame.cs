@@ -17,12 +17,25 @@ internal sealed class TrialGame(TrialOptions options, TextWriter output) : IGame
 
         var flow = GameLoop.Current.RunUntilEnd(GameAssembly.Assemble(
             start.PlayerIds
-                .Select(player => game.CreateComputerSeat(start, player, host, CancellationToken.None))
+                .Select(player => Seat(game, start, player, host))
                 .Append(watcher)
                 .Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))),
             () => game.CreateFlow(start, options.Rules, options.Capped, host),
             CancellationToken.None));
         GameLoop.Current.RunUntilEnd(flow.Execute(CancellationToken.None));
         return table.End(flow);
+    }
+
+    private Seat<TData> Seat<TData>(GameDefinition<TData> game, TData start, uint player, GameHost host)
+        where TData : GameData
+    {
+        if (options.Players.Length == 0)
+            return game.CreateComputerSeat(start, player, host, CancellationToken.None);
+        var create = game.SimplePlayers.GetValueOrDefault(options.Players)
+            ?? throw new ArgumentException($"{game.Code} has no players of the kind \"{options.Players}\".");
+        var seat = start.SeatOf(player);
+        return new(
+            new GameClient<TData>(player, game.MustAct, [create(host.Delay, host.RandomOf(seat))], CancellationToken.None),
+            game.GetHiddenRegions(seat));
     }
 }

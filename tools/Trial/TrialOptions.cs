@@ -24,6 +24,12 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
 
     public int First { get; init; }
 
+    /// <summary>The name of the computer players that play; empty for those that play to win.</summary>
+    public string Players { get; private init; } = "";
+
+    /// <summary>Whether the hands are those that the game has for trying something out.</summary>
+    public bool DealsTestCards { get; private init; }
+
     /// <summary>The rules of the game as a host would choose them.</summary>
     public ImmutableArray<GameRuleSetting> Rules { get; private init; } = [];
 
@@ -65,6 +71,10 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                     options = options with { Rules = options.Rules.Add(new GameRuleSetting(key, choice)) };
                     rest = rest[1..];
                     break;
+                case "--players" when rest is [var kind, ..]:
+                    options = options with { Players = kind };
+                    rest = rest[1..];
+                    break;
                 case "--loss" when rest is [var value, ..] && double.TryParse(value, CultureInfo.InvariantCulture, out var loss)
                     && loss is >= 0 and < 1:
                     options = options with { Loss = loss };
@@ -81,6 +91,9 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
                 case "--first" when rest is [var value, ..] && int.TryParse(value, out var first):
                     options = options with { First = first };
                     rest = rest[1..];
+                    break;
+                case "--test":
+                    options = options with { DealsTestCards = true };
                     break;
                 case "--online":
                     options = options with { Online = true };

@@ -29,6 +29,7 @@ internal sealed class TrialTable<TData> : EmptyScoreSender, IQuit
         Scores = this,
         Delay = new InstantDelay(),
         Random = new Random(options.Seed),
+        DealsTestCards = options.DealsTestCards,
         SeatRandom = options.RandomOf,
         Logger = options.Record || options.Summary ? new EmptyLogger() : new TrialLogger(output),
     };

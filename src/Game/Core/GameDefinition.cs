@@ -57,6 +57,10 @@ public abstract class GameDefinition<TData> : GameDefinition
 
     public abstract ComputerPlayer<TData> CreateComputerPlayer(IDelay delay, Random random);
 
+    /// <summary>Computer players that don't try to win, by name. Games between them try out the rules alone.</summary>
+    public virtual IReadOnlyDictionary<string, Func<IDelay, Random, ComputerPlayer<TData>>> SimplePlayers { get; } =
+        new Dictionary<string, Func<IDelay, Random, ComputerPlayer<TData>>>();
+
     /// <summary>The regions whose cards a seat may not see, the hands of the others first.</summary>
     public abstract ImmutableArray<byte> GetHiddenRegions(int seat);
 

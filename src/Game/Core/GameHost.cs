@@ -14,6 +14,9 @@ public sealed record GameHost
     /// <summary>Decides all chance of a game. The same seed gives the same game.</summary>
     public Random Random { get; init; } = Random.Shared;
 
+    /// <summary>Whether Euchre and Gin Rummy deal hands that are there to try something out.</summary>
+    public bool DealsTestCards { get; init; }
+
     /// <summary>The chance of each seat's computer player. With a seed for each seat, it plays the same offline and online.</summary>
     public Func<int, Random>? SeatRandom { private get; init; }
 

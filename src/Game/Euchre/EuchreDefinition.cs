@@ -51,6 +51,13 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
 
     public override ComputerPlayer<EuchreData> CreateComputerPlayer(IDelay delay, Random random) => new EuchreComputerPlayer(delay, random);
 
+    public override IReadOnlyDictionary<string, Func<IDelay, Random, ComputerPlayer<EuchreData>>> SimplePlayers { get; } =
+        new Dictionary<string, Func<IDelay, Random, ComputerPlayer<EuchreData>>>
+        {
+            ["random"] = (delay, random) => new EuchreAIRandomBehaviour(delay, random),
+            ["compliant"] = (delay, random) => new EuchreAICompliantBehaviour(delay, random),
+        };
+
     /// <summary>The other hands, and the cards that were put away or not dealt.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat), TrickGameData.DrawPile];
 

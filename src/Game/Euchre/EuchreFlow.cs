@@ -42,7 +42,7 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
     private async Task Deal(CancellationToken ct)
     {
         Push(Data.StartRound());
-        Push(Data.Deal(Host.Random));
+        Push(Host.DealsTestCards ? EuchreCheater.Deal(Data) : Data.Deal(Host.Random));
         await Pause(2, ct);
     }
 

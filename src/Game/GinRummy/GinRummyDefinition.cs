@@ -26,6 +26,12 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
     public override ComputerPlayer<GinRummyData> CreateComputerPlayer(IDelay delay, Random random) =>
         new GinRummyComputerPlayer(delay, random);
 
+    public override IReadOnlyDictionary<string, Func<IDelay, Random, ComputerPlayer<GinRummyData>>> SimplePlayers { get; } =
+        new Dictionary<string, Func<IDelay, Random, ComputerPlayer<GinRummyData>>>
+        {
+            ["random"] = (delay, random) => new GinRummyRandomAiBehaviour(delay, random),
+        };
+
     /// <summary>The opponent's hand and the stock.</summary>
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
 

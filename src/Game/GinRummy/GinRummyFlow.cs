@@ -10,7 +10,7 @@ public sealed class GinRummyFlow(GinRummyData start, GameLength length, GameHost
 
     protected override async Task PlayRound(CancellationToken ct)
     {
-        Push(Data.Deal(Host.Random));
+        Push(Host.DealsTestCards ? Data.MockDeal(Host.Random) : Data.Deal(Host.Random));
         await Pause(3, ct);
         await OfferUpCard(ct);
 

@@ -13,15 +13,39 @@ public static class GinRummyGame
     {
         var dealt = GinRummyRules.CardsToDeal * data.PlayerIds.Length;
         var deck = data.Deal(GinRummyRules.CardsToDeal, first: data.DealerId, random).Cards;
+        return data.StartRound(deck.Move(deck.Skip(dealt + 1), GinRummyRegions.DrawPile, faceUp: false), upCard: deck[dealt]);
+    }
+
+    /// <summary>
+    /// Deals to try out melds: the first player holds cards of two suits that nearly form runs, and the second one the eight that would
+    /// lengthen them. Cards that would, too, are the last of the stock.
+    /// </summary>
+    public static GinRummyData MockDeal(this GinRummyData data, Random random)
+    {
+        CardFace[] held = [CardFace.Ace, CardFace.Three, CardFace.Five, CardFace.Six, CardFace.Seven];
+        var first = data.Cards.Where(card => card.Suit is CardSuit.Spades or CardSuit.Hearts && held.Contains(card.Face)).ToList();
+        var isKept = data.Cards.Except(first).ToLookup(card => card.Suit == CardSuit.Spades || card.Face == CardFace.Eight);
+        var eight = isKept[true].Single(card => card is { Suit: CardSuit.Spades, Face: CardFace.Eight });
+        var others = isKept[false].ToArray();
+        random.Shuffle(others);
+        return data.StartRound(
+            data.Cards
+                .Move(first, GinRummyRegions.Hand(0), faceUp: true)
+                .Move([.. others[..9], eight], GinRummyRegions.Hand(1), faceUp: true)
+                .Move([.. isKept[true].Where(card => card != eight), .. others[10..]], GinRummyRegions.DrawPile, faceUp: false),
+            upCard: others[9]);
+    }
+
+    private static GinRummyData StartRound(this GinRummyData data, Deck dealt, Card upCard)
+    {
         var next = data with
         {
-            Cards = deck.Move(deck[dealt], GinRummyRegions.PlayPile, faceUp: true)
-                .Move(deck.Skip(dealt + 1), GinRummyRegions.DrawPile, faceUp: false),
+            Cards = dealt.Move(upCard, GinRummyRegions.PlayPile, faceUp: true),
             Phase = GinRummyPhase.Deal,
             UpCardDecision = UpCardDecisionData.Empty,
             LastPlayed = GameData.NoPlayer,
             LastDrawnCardId = GameData.Nothing,
-            LastDiscardedCard = deck[dealt].ID,
+            LastDiscardedCard = upCard.ID,
             KnockingDecision = KnockingDecisionData.Empty,
             ScoreData = GinRummyScoreData.Empty,
         };

@@ -26,6 +26,12 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
 
     public override ComputerPlayer<HeartsData> CreateComputerPlayer(IDelay delay, Random random) => new HeartsComputerPlayer(delay);
 
+    public override IReadOnlyDictionary<string, Func<IDelay, Random, ComputerPlayer<HeartsData>>> SimplePlayers { get; } =
+        new Dictionary<string, Func<IDelay, Random, ComputerPlayer<HeartsData>>>
+        {
+            ["random"] = (delay, random) => new HeartsRandomAIBehaviour(delay, random),
+        };
+
     public override ImmutableArray<byte> GetHiddenRegions(int seat) =>
         [.. TrickGame.OtherHands(seat), .. Enumerable.Range(1, 3).Select(next => HeartsData.PassRegion((seat + next) % 4))];
 

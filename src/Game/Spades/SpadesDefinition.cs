@@ -34,6 +34,12 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override ComputerPlayer<SpadesData> CreateComputerPlayer(IDelay delay, Random random) => new SpadesComputerPlayer(delay, random);
 
+    public override IReadOnlyDictionary<string, Func<IDelay, Random, ComputerPlayer<SpadesData>>> SimplePlayers { get; } =
+        new Dictionary<string, Func<IDelay, Random, ComputerPlayer<SpadesData>>>
+        {
+            ["random"] = (delay, random) => new SpadesRandomAIBehaviour(delay, random),
+        };
+
     public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat)];
 
     public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
