@@ -17,13 +17,16 @@ public sealed class GinRummyScoreBubbles : Component
 {
     private const double MoveSeconds = 0.3;
 
-    /// <summary>How flat two bubbles become while they merge into one.</summary>
+    /// <summary>The distance between the middles of two bubbles that touch.</summary>
+    private const float Touching = ScoreBubble.Size - 0.5f;
+
+    /// <summary>How flat the deadwood of both players becomes while it merges.</summary>
     private const float Squashed = 0.3f;
 
-    private readonly ScoreBubble topBubble = Bubble("top", new(0, 51));
-    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -51));
+    private readonly ScoreBubble topBubble = Bubble("top", new(0, 92));
+    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -92));
     private readonly ScoreBubble middleBubble = Bubble("middle", new(0, 0));
-    private readonly ScoreBubble sideBubble = Bubble("side", new(-130, 0));
+    private readonly ScoreBubble sideBubble = Bubble("side", new(-150, 0));
 
     private IEnumerable<ScoreBubble> All => [middleBubble, topBubble, bottomBubble, sideBubble];
 
@@ -33,18 +36,21 @@ public sealed class GinRummyScoreBubbles : Component
         foreach (var bubble in All)
             bubble.Reset();
         await Task.WhenAll(bottomBubble.Show(bottom, ct), topBubble.Show(top, ct));
-        await Clock.FrameDelay(MoveSeconds, ct);
-        await Task.WhenAll(Melt(topBubble, ct), Melt(bottomBubble, ct));
+        await Move([(topBubble, new(0, Touching / 2), Vector2.One), (bottomBubble, new(0, -Touching / 2), Vector2.One)], ct);
+        await Move([(topBubble, Vector2.Zero, new(1, Squashed)), (bottomBubble, Vector2.Zero, new(1, Squashed))], ct);
+        topBubble.HideInstant();
+        bottomBubble.HideInstant();
         await middleBubble.Show(middle, ct);
     }
 
+    /// <summary>Adds a bonus. Both numbers shrink to a line, and the sum springs up in the middle.</summary>
     public async Task AddScore(ScoreBubbleData side, int middleScore, CancellationToken ct)
     {
         await sideBubble.Show(side, ct);
-        await Clock.FrameDelay(MoveSeconds, ct);
-        await Melt(sideBubble, ct);
-        middleBubble.SetScore(middleScore);
-        await middleBubble.ScaleTo(1.25f, MoveSeconds / 2).BackAndForth(2).Ended(ct);
+        await Move([(sideBubble, new(-Touching, 0), Vector2.One)], ct);
+        await Move([(sideBubble, Vector2.Zero, new(0, 1)), (middleBubble, Vector2.Zero, new(0, 1))], ct);
+        sideBubble.HideInstant();
+        await middleBubble.SpringBack(middleScore, ct);
     }
 
     /// <summary>Moves the points to a place in the world, and hides them there.</summary>
@@ -64,21 +70,20 @@ public sealed class GinRummyScoreBubbles : Component
 
     private static ScoreBubble Bubble(string name, Vector2 place) => new SceneObject(name).Add(new ScoreBubble(place));
 
-    private async Task Melt(ScoreBubble bubble, CancellationToken ct)
-    {
-        await new Sequence()
-            .Append(bubble.FlyTo(middleBubble.Object.WorldPosition, MoveSeconds))
-            .Join(bubble.ScaleTo(Squashed, MoveSeconds))
-            .Ended(ct);
-        bubble.HideInstant();
-    }
+    private static Task Move(IEnumerable<(ScoreBubble Bubble, Vector2 To, Vector2 Scale)> moves, CancellationToken ct) => Task.WhenAll(
+        moves.Select(move => new Sequence()
+            .Append(move.Bubble.GlideTo(move.To, MoveSeconds))
+            .Join(move.Bubble.ScaleTo(move.Scale, MoveSeconds))
+            .Ended(ct)));
 }
 
 /// <summary>A number in a coloured disc.</summary>
 /// <param name="place">The place where it appears, seen from the middle of all bubbles.</param>
 public sealed class ScoreBubble(Vector2 place) : Component
 {
-    private const float Size = 92;
+    public const float Size = 92;
+
+    private const double SpringSeconds = 0.3;
 
     private readonly Label lblScore =
         Label(TextStyle.Page with { Size = 34, Weight = FontWeight.ExtraBold, Color = Theme.Ink }, align: Align.Centre).OnOneLine();
@@ -88,12 +93,17 @@ public sealed class ScoreBubble(Vector2 place) : Component
 
     public Task Show(ScoreBubbleData data, CancellationToken ct)
     {
-        SetScore(data.Score);
+        lblScore.Text = Write(data.Score);
         imgBackground.Fill = data.Color;
         return uiItem.Show(ct);
     }
 
-    public void SetScore(int score) => lblScore.Text = score.ToString(CultureInfo.InvariantCulture);
+    /// <summary>Returns a squashed bubble to its size, with a new number.</summary>
+    public Task SpringBack(int score, CancellationToken ct)
+    {
+        lblScore.Text = Write(score);
+        return this.ScaleTo(1, SpringSeconds).With(Ease.OutBack).Ended(ct);
+    }
 
     public Task Hide() => uiItem.Hide();
 
@@ -101,6 +111,8 @@ public sealed class ScoreBubble(Vector2 place) : Component
 
     /// <summary>Moves the bubble back to the place where it appears.</summary>
     public void Reset() => (Object.Offset, Object.Scale) = (place, Vector2.One);
+
+    private static string Write(int score) => score.ToString(CultureInfo.InvariantCulture);
 
     protected override void Created()
     {
