@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Cards;
 
 namespace Tavorin.Zorvik.Game.Core;
@@ -55,7 +56,7 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
         }
         catch (Exception error)
         {
-            Log.Exception(error, $"{GetType().Name} has found no move, and makes the simplest one");
+            Failures.Report(new InvalidOperationException($"{typeof(TData).Name.Replace("Data", "")} AI died... due to {error.Message}", error));
             return (MakeSimplestMove(data, player), 0);
         }
     }
