@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 
@@ -13,6 +14,17 @@ public sealed class ComputerPlayerTests : LoopTest
     [InlineData(GameMode.GinRummy)]
     public void Computer_players_without_a_good_answer_still_play_a_game_to_its_end(GameMode mode) =>
         Assert.True(Games.Of(mode).Accept(new Trouble(Loop)) > 0);
+
+    [Fact]
+    public void A_computer_player_that_fails_is_reported()
+    {
+        var reported = new List<Exception>();
+        Failures.ReportTo(reported.Add);
+
+        Games.Of(GameMode.Euchre).Accept(new Trouble(Loop));
+
+        Assert.Contains(reported, error => error.Message == "Euchre AI died... due to There is no chance here.");
+    }
 
     /// <summary>
     /// Plays a game in which the computer players fail to choose, because there is no chance. The first answer to each question has no move.
