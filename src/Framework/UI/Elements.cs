@@ -13,6 +13,9 @@ public static class Elements
 {
     public const float ButtonHeight = 44;
 
+    /// <summary>The room beside a button's text. A row that begins with a quiet button sticks out by it, so that the texts begin where the column does.</summary>
+    public const float ButtonMargin = 24;
+
     /// <summary>A group whose children each have a place of their own.</summary>
     public static SceneObject Layer() => new SceneObject("layer").Fill();
 
@@ -70,7 +73,7 @@ public static class Elements
     public static Button Button(string key, ButtonStyle? style = null, IconShape? icon = null)
     {
         style ??= ButtonStyle.Plain;
-        var ground = Ground(key, style, new Insets(key.Length > 0 ? 24 : 12, 0));
+        var ground = Ground(key, style, new Insets(key.Length > 0 ? ButtonMargin : 12, 0));
         if (icon is { } picture)
             ground.With(Icon(picture, style.Text));
         if (key.Length > 0)

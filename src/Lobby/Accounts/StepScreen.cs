@@ -32,7 +32,7 @@ public abstract class StepScreen : WholeScreen
 
     /// <summary>The row of buttons at the lower edge: back on the left, and the usual choice on the right.</summary>
     protected static SceneObject Ways(params IEnumerable<SceneObject> buttons) =>
-        Row(padding: new Insets(0, 12, 0, 0)).GrowWidth().With(buttons);
+        Row(padding: new Insets(-ButtonMargin, 12, 0, 0)).GrowWidth().With(buttons);
 
     /// <summary>The sign that something has worked.</summary>
     protected static SceneObject Tick()

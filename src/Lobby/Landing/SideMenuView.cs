@@ -61,9 +61,9 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
             Column(spacing: 0).GrowWidth().With(name, UserId),
             about,
             Register.GrowWidth(),
-            Space(),
             Settings.GrowWidth(),
             Logout.GrowWidth(),
+            Space(),
             links);
         panel.Filling();
         (panel.AnchorMax, panel.Pivot, panel.Offset, panel.SizeDelta) = (Align.UpperLeft, Align.Left, default, new(Width, 0));

@@ -15,15 +15,17 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
     private static readonly (Color Text, Color Ground)[] Medals =
         [(Theme.Accent, Theme.Accent.Fade(0.16f)), ("#D5DEE8", Color.White.Fade(0.12f)), ("#E0A070", Color.Parse("#E0A070").Fade(0.14f))];
 
+    private const float PlaceWidth = 34, PictureSize = 36, Spacing = 10;
+
     private readonly Box ground = new() { Radius = 12 };
     private readonly Label ranking = Plain(TextStyle.Strong);
-    private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(36);
+    private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(PictureSize);
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
     private readonly IconPicture cup = Icon(Icons.Trophy, size: 18);
     private readonly Label score = Plain(TextStyle.Strong);
 
     public static GameScoreControl Make(Func<long, bool> isFriend, bool isOwn = false) =>
-        Row(spacing: 10, padding: new Insets(12, 6)).GrowWidth().Add(new GameScoreControl(isFriend, isOwn));
+        Row(Spacing, new Insets(12, 6)).GrowWidth().Add(new GameScoreControl(isFriend, isOwn));
 
     public void SetData(GameRatingDTO data)
     {
@@ -31,7 +33,11 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
         picture.SetData(user);
         picture.ShowUserStatus = isFriend(user.UserId);
         name.SetPlain(user.DisplayName ?? "");
-        ranking.SetPlain(data.Ranking < 0 ? "" : $"{data.Ranking}.");
+        ranking.SetPlain(data.Ranking < 0 ? "" : data.Ranking.ToString("N0", CultureInfo.CurrentCulture) + ".");
+        // A place with more than three digits takes the room of the picture, so the names stay below each other.
+        var isLong = data.Ranking > 999;
+        picture.ShownIf(!isLong);
+        ranking.Object.GetOrAdd<LayoutItem>().MinWidth = isLong ? PlaceWidth + Spacing + PictureSize : PlaceWidth;
         score.SetPlain(data.ShowRating ? data.Rating.ToString("N0", CultureInfo.CurrentCulture) : "-");
         var hasMedal = data.Ranking is >= 1 and <= 3;
         cup.ShownIf(hasMedal);
@@ -43,7 +49,6 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
     protected override void Created()
     {
         Object.Add(ground);
-        ranking.Object.GetOrAdd<LayoutItem>().MinWidth = 34;
         Object.With(ranking, picture, name, cup, score);
     }
 }

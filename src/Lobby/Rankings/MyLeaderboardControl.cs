@@ -14,8 +14,8 @@ namespace Tavorin.Zorvik.Lobby.Rankings;
 /// <param name="isFriend">Tells whether a player is a friend, whose status is shown.</param>
 public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component, IDataView<MyLeaderBoardDTO>
 {
-    /// <summary>Three boards fit beside each other. A part of the fourth shows that there are more.</summary>
-    private const float Width = 344;
+    /// <summary>Four boards fit beside each other.</summary>
+    private const float Width = 284;
 
     private readonly SceneObject head = Bar(padding: new Insets(16, 0)).GrowWidth().Height(68);
     private readonly Label game = Plain(TextStyle.Title).GrowWidth();

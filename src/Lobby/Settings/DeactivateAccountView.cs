@@ -34,6 +34,6 @@ public sealed class DeactivateAccountView : ModalScreen
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
             Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
             password,
-            Row(padding: new Insets(0, 8, 0, 0)).GrowWidth().With(cancel, Space(), deactivate));
+            Row(padding: new Insets(-ButtonMargin, 8, 0, 0)).GrowWidth().With(cancel, Space(), deactivate));
     }
 }

@@ -9,8 +9,6 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>Asks a question on the table, to be answered with yes or no, or only with "ready".</summary>
 public sealed class AskBoolDialog : QuestionPanel, IDataView<AskBoolDialog.Data>, IDataView<AskBoolDialog.SingleButtonData>, ITestCases
 {
-    private const float ButtonMargin = 24;
-
     private readonly Button yesButton = Button(DialogView.BtnYes);
     private readonly Button noButton = Button(DialogView.BtnNo, ButtonStyle.Outline);
 

@@ -96,7 +96,7 @@ public sealed class ScorePanel : Component
             Row().GrowWidth().With(title, Space(), goal),
             content.With(pages.Select(each => each.Content.GrowWidth())),
             .. Footer is null ? [] : new[] { Footer.GrowWidth() },
-            Row(align: Align.Right).GrowWidth().With(
+            Row(padding: new Insets(-ButtonMargin, 0, 0, 0), align: Align.Right).GrowWidth().With(
                 ways[ScoreboardSelection.Quit], Space(), otherPage,
                 ways[ScoreboardSelection.Restart], ways[ScoreboardSelection.Pause], ways[ScoreboardSelection.Resume]),
         ]);
