@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Table;
@@ -32,5 +31,5 @@ public static class GamesDataExtensions
     public static string FormatPlayers(this GamesData game) =>
         game.PlayersMin == game.PlayersMax ? Number(game.PlayersMin) : $"{Number(game.PlayersMin)}-{Number(game.PlayersMax)}";
 
-    private static string Number(int number) => number.ToString(CultureInfo.CurrentCulture);
+    private static string Number(int number) => number.ToText();
 }

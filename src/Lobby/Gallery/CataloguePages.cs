@@ -8,7 +8,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
 
-/// <summary>The pictures of each game that the service hands out. tools/catalogue draws them into its files.</summary>
+/// <summary>The pictures of each game that the service hands out. tools/catalogue draws them into its files, beside one of the table.</summary>
 internal sealed class CataloguePages : IGalleryPages
 {
     private const float CardShape = 1.4f;
@@ -21,11 +21,6 @@ internal sealed class CataloguePages : IGalleryPages
             var card = GamePoster.Make(table.Look, radius: 0).Centred();
             card.Scale = new(root.Width / GamePoster.Size.X);
             card.Parent = root;
-        }),
-        new($"{Name(table)}-banner", root =>
-        {
-            Lay(root, table.Look);
-            Fan(root, table.Look.Hand, width: 0.145f, turn: 8, lift: 0.06f);
         }),
         new($"{Name(table)}-title", root =>
         {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.App.Store;
@@ -79,6 +78,6 @@ public class WalletComponent : Component
     private void Show(int number)
     {
         shown = number;
-        label.SetPlain(number.ToString("N0", CultureInfo.CurrentCulture));
+        label.SetPlain(number.ToText());
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
@@ -33,12 +32,12 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
         picture.SetData(user);
         picture.ShowUserStatus = isFriend(user.UserId);
         name.SetPlain(user.DisplayName ?? "");
-        ranking.SetPlain(data.Ranking < 0 ? "" : data.Ranking.ToString("N0", CultureInfo.CurrentCulture) + ".");
+        ranking.SetPlain(data.Ranking < 0 ? "" : data.Ranking.ToText() + ".");
         // A place with more than three digits takes the room of the picture, so the names stay below each other.
         var isLong = data.Ranking > 999;
         picture.ShownIf(!isLong);
         ranking.Object.GetOrAdd<LayoutItem>().MinWidth = isLong ? PlaceWidth + Spacing + PictureSize : PlaceWidth;
-        score.SetPlain(data.ShowRating ? data.Rating.ToString("N0", CultureInfo.CurrentCulture) : "-");
+        score.SetPlain(data.ShowRating ? data.Rating.ToText() : "-");
         var hasMedal = data.Ranking is >= 1 and <= 3;
         cup.ShownIf(hasMedal);
         var (text, back) = hasMedal ? Medals[data.Ranking - 1] : (Theme.Text, isOwn ? Theme.Panel : Color.Clear);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -40,7 +39,7 @@ public sealed class ScoreSheet : Component
         nothingYet.ShownIf(!OnlyTotals && scores.Count == 0);
         list.ShownIf(!OnlyTotals && scores.Count > 0);
         rounds.With(scores.Select((round, i) =>
-            Line((Labels + "label.round").LocaliseAndFormat((i + 1).ToString(CultureInfo.InvariantCulture))).SetScores(round).GrowWidth().Object));
+            Line((Labels + "label.round").LocaliseAndFormat(i + 1)).SetScores(round).GrowWidth().Object));
         list.Object.LayoutNow();
         list.Position = new(0, 0);
     }

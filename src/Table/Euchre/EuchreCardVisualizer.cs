@@ -16,7 +16,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
         [
             .. TableOfFour.Description.Regions.Select(region => region.Id switch
             {
-                "draw_pile" => region with { Rect = RegionData.Between(0.31f, 0.51f, 0.37f, 0.68f) },
+                "draw_pile" => region with { Rect = RegionData.Between(0.26f, 0.51f, 0.32f, 0.68f) },
                 // A hand of five has room for larger cards than a hand of thirteen.
                 "hand_self" => region with { Layout = new LinearLayout { Scale = 1.1f, Spacing = 0.66f, FanRadius = 13 } },
                 _ => region,

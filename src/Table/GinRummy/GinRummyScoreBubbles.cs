@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
@@ -93,7 +92,7 @@ public sealed class ScoreBubble(Vector2 place) : Component
 
     public Task Show(ScoreBubbleData data, CancellationToken ct)
     {
-        lblScore.Text = Write(data.Score);
+        lblScore.Text = data.Score.ToText();
         imgBackground.Fill = data.Color;
         return uiItem.Show(ct);
     }
@@ -101,7 +100,7 @@ public sealed class ScoreBubble(Vector2 place) : Component
     /// <summary>Returns a squashed bubble to its size, with a new number.</summary>
     public Task SpringBack(int score, CancellationToken ct)
     {
-        lblScore.Text = Write(score);
+        lblScore.Text = score.ToText();
         return this.ScaleTo(1, SpringSeconds).With(Ease.OutBack).Ended(ct);
     }
 
@@ -111,8 +110,6 @@ public sealed class ScoreBubble(Vector2 place) : Component
 
     /// <summary>Moves the bubble back to the place where it appears.</summary>
     public void Reset() => (Object.Offset, Object.Scale) = (place, Vector2.One);
-
-    private static string Write(int score) => score.ToString(CultureInfo.InvariantCulture);
 
     protected override void Created()
     {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
 using Tavorin.Zorvik.Table.Boards;
@@ -62,5 +61,5 @@ public sealed class GinRummyScoreboard
     }
 
     private static string Text(int total, int gain) =>
-        string.Create(CultureInfo.InvariantCulture, $"{total}{(gain == 0 ? "" : $" (+{gain})")}");
+        total.ToText() + (gain == 0 ? "" : $" (+{gain})");
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -31,5 +30,5 @@ public sealed class HeartsScoreboard
         boards.ShowWinner(data.GetScorePositions());
     }
 
-    private static string Text(int points) => points.ToString(CultureInfo.InvariantCulture);
+    private static string Text(int points) => points.ToText();
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
@@ -129,7 +128,7 @@ public sealed class PublicProfile
     private static SceneObject Line(GameMode game, int? rating, TextStyle style, Color trophy)
     {
         var number = Label(style).OnOneLine();
-        number.SetPlain(rating?.ToString("N0", CultureInfo.CurrentCulture) ?? "-");
+        number.SetPlain(rating?.ToText() ?? "-");
         return Row(spacing: 10).GrowWidth().With(Icon(Icons.Trophy, trophy), Label(style, $"game.{game.GetGameCode()}.title").GrowWidth(), number);
     }
 

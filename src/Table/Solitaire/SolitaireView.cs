@@ -97,8 +97,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         if (data.Phase == SolitairePhase.End)
             UpdateRankings([]);
         scores.UpdateScore(data);
-        points.Text = data.CalculateTotalScore().ToString("0;−0", CultureInfo.InvariantCulture);
-        moves.Text = data.MoveHistory.Length.ToString(CultureInfo.InvariantCulture);
+        points.Text = data.CalculateTotalScore().ToText();
+        moves.Text = data.MoveHistory.Length.ToText();
 
         tools.ShownIf(data.Config.EnableTools && data.Phase != SolitairePhase.End);
         var isPlaying = data is { Phase: SolitairePhase.Play, HasRequestedPlayerReset: false };

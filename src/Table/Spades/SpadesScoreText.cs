@@ -14,21 +14,25 @@ public static class SpadesScoreText
         if (history.RoundResults is not [.., var round])
             return "No hands played yet.";
 
-        var text = round.Bags > 0 ? Line("bid_won_with_bags", Gain(round.BidScore), round.Bid, round.Bags)
+        var text = round.Bags > 0 ? Counted("bid_won_with_bags", round.Bags, Gain(round.BidScore), round.Bid)
             : round.Tricks == round.Bid ? Line("bid_won", Gain(round.BidScore), round.Bid)
-            : Line("bid_lost", Loss("0"), round.Bid);
+            : Line("bid_lost", Loss(0), round.Bid);
         if (round.NilBidsSucceeded > 0)
-            text += Line("nil_bonus", Gain(SpadesScoring.PointsForNil * round.NilBidsSucceeded), round.NilBidsSucceeded);
+            text += Counted("nil_bonus", round.NilBidsSucceeded, Gain(SpadesScoring.PointsForNil * round.NilBidsSucceeded));
         if (round.BagsPenalty)
-            text += Line("bags_penalty", Loss($"-{SpadesScoring.BagsPenalty}"), SpadesScoring.MaxBags);
+            text += Line("bags_penalty", Loss(SpadesScoring.BagsPenalty), SpadesScoring.MaxBags);
         if (round.NilBidsFailed > 0)
-            text += Line("nil_penalty", Loss($"-{SpadesScoring.PointsForNil * round.NilBidsFailed}"), round.NilBidsFailed);
+            text += Counted("nil_penalty", round.NilBidsFailed, Loss(SpadesScoring.PointsForNil * round.NilBidsFailed));
         return text;
     }
 
-    private static string Line(string key, params object?[] arguments) => (Keys + key).LocaliseAndFormat(arguments);
+    private static string Line(string key, string points, int number) => (Keys + key).LocaliseAndFormat(points, number);
+
+    /// <summary>A line that counts something, and has a text of its own for one.</summary>
+    private static string Counted(string key, int count, string points, int bid = 0) =>
+        (Keys + key + (count == 1 ? ".one" : "")).LocaliseAndFormat(points, count, bid);
 
     private static string Gain(int points) => $"+{points}".InColor(ScoreColors.Gain);
 
-    private static string Loss(string points) => points.InColor(ScoreColors.Loss);
+    private static string Loss(int points) => (-points).ToText().InColor(ScoreColors.Loss);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -42,7 +41,7 @@ public sealed class SpadesScoreboard
         .Select(score => (score.TotalScore, score.CurrentBags == 0 ? "" : (Labels + "bags").LocaliseAndFormat(score.CurrentBags)));
 
     private static string ScoreAndBags(int score, int bags) => bags == 0
-        ? score.ToString(CultureInfo.InvariantCulture)
+        ? score.ToText()
         : (Labels + "score_and_bags").LocaliseAndFormat(score, bags);
 
     private SpadesTeamScoreHistory[] GetScores(SpadesData data) =>

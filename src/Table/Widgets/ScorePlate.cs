@@ -1,4 +1,3 @@
-using System.Globalization;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Widgets;
@@ -32,7 +31,7 @@ public sealed class ScorePlate : Component
         round.Text = "view.maingame.scoreboard.label.round".LocaliseAndFormat(number);
         foreach (var (i, side) in sides.Index())
         {
-            points[i].Text = side.Points.ToString(CultureInfo.InvariantCulture);
+            points[i].Text = side.Points.ToText();
             notes[i].ShownIf(side.Note.Length != 0).Text = side.Note;
         }
     }

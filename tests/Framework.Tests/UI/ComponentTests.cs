@@ -145,9 +145,9 @@ public sealed class ComponentTests : LoopTest
 
     [Theory]
     [InlineData(12, "+12 pts", "You earned 12 ranking points")]
-    [InlineData(-7.25, "-7.25 pts", "You lost 7.25 ranking points")]
+    [InlineData(-7.25, "−7.25 pts", "You lost 7.25 ranking points")]
     [InlineData(0.4, "+0.4 pts", "You earned 0.4 ranking points")]
-    [InlineData(-1, "-1 pt", "You lost 1 ranking point")]
+    [InlineData(-1, "−1 pt", "You lost 1 ranking point")]
     [InlineData(0.001, null, null)]
     [InlineData(0, null, null)]
     public void Ranking_points_say_which_way_they_went(double points, string? brief, string? full)

@@ -13,7 +13,7 @@ public sealed class SpadesScoreTextTests : LoopTest
 
         Assert.Equal("No hands played yet.", SpadesTable.New.GetTeamScore(SpadesData.Team1).GetScoreText());
         Assert.Equal(
-            "<color=#85D121FF>+52</color> for a bid of 5 and bags: 2\n<color=#FF7088FF>-100</color> for nil bids failed: 1\n",
+            "<color=#85D121FF>+52</color> for a bid of 5 and 2 bags\n<color=#FF7088FF>−100</color> for a failed nil bid\n",
             SpadesTable.New.WithRound([5, 1, 0, 1], [6, 3, 1, 3]).GetTeamScore(SpadesData.Team1).GetScoreText());
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tavorin.Nimbrel.Engine.Tweens;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -117,7 +116,7 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
         public void SetCount(int number)
         {
-            count.SetPlain(number.ToString("N0", CultureInfo.CurrentCulture));
+            count.SetPlain(number.ToText());
             Badge.ShownIf(number > 0);
         }
 
