@@ -41,7 +41,7 @@ public sealed class SettingsTests : LobbyTest
 
         for (var i = 0; i < 2; i++)
         {
-            Press("Read them");
+            Press("Read the terms");
             Loop.Step(1);
             Escape();
         }

@@ -109,7 +109,7 @@ public sealed class LegalTests : LobbyTest
         using var end = new CancellationTokenSource();
         update = LegalController.Update(App, end.Token);
         Loop.Step(1);
-        Press("Read them first");
+        Press("Read the terms first");
         Loop.Step(1);
         Assert.Single(Seen<LegalView>());
         end.Cancel();
