@@ -264,6 +264,37 @@ public class AccountTests
         Assert.True((await app.Call(UserApi.GetCurrentUser)).Guest);
     }
 
+    [Fact]
+    public async Task Damage_in_the_middle_of_an_apps_own_database_is_found_at_the_start()
+    {
+        var folder = Directory.CreateTempSubdirectory("service").FullName;
+        var path = Path.Combine(folder, "backend.db");
+        await NewGuest();
+        int size, page;
+        using (var database = new SqliteConnection($"Data Source={path}"))
+        {
+            (size, page) = database.QuerySingle<(int, int)>("SELECT page_size, rootpage FROM pragma_page_size, sqlite_schema WHERE name = 'user'");
+            database.Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+        }
+        SqliteConnection.ClearAllPools();
+        var file = File.ReadAllBytes(path);
+        file.AsSpan((page - 1) * size, size).Fill(0x55);
+        File.WriteAllBytes(path, file);
+
+        Assert.True(await NewGuest());
+        Assert.Equal(file, File.ReadAllBytes($"{path}.damaged"));
+
+        async Task<bool> NewGuest()
+        {
+            var service = new ZorvikService(new ServiceSettings(folder));
+            service.RenewDatabase();
+            var settings = new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath };
+            var app = new ApiClient(settings, new Web(new InProcess(service)));
+            app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
+            return (await app.Call(UserApi.GetCurrentUser)).Guest;
+        }
+    }
+
     [Theory]
     [InlineData("games:secret", "games", "secret", true)]
     [InlineData("games:secret", "games", "guess", false)]

@@ -46,41 +46,42 @@ internal sealed class Database(string folder)
         }
     }
 
-    /// <summary>Reads the whole database, to find damage.</summary>
+    /// <summary>Throws if the database is damaged.</summary>
     /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
-        string? damage;
-        try
-        {
-            using var connection = Open();
-            damage = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
-        }
-        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)
-        {
-            damage = error.Message;
-        }
-        if (damage != "ok")
+        if (FindDamage() is { } damage)
         {
             throw new IOException(
-                $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage?.Split('\n')[^1]})");
+                $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
         }
     }
 
     /// <summary>Moves a damaged file aside, and begins a new database. If the file can't be opened for another reason, it stays.</summary>
     public void Renew()
     {
+        if (FindDamage() is not { } damage)
+            return;
+        SqliteConnection.ClearAllPools();
+        var aside = $"{path}.damaged";
+        foreach (var part in new[] { "", "-wal", "-shm" }.Where(part => File.Exists(path + part)))
+            File.Move(path + part, aside + part, overwrite: true);
+        ready = false;
+        Log.Error($"The database was damaged and starts anew; what was left of it is in {aside}. ({damage})");
+    }
+
+    /// <summary>Reads the whole database. Null if it is sound.</summary>
+    private string? FindDamage()
+    {
         try
         {
-            Open().Dispose();
+            using var connection = Open();
+            var found = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
+            return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)
         {
-            SqliteConnection.ClearAllPools();
-            var aside = $"{path}.damaged";
-            foreach (var part in new[] { "", "-wal", "-shm" }.Where(part => File.Exists(path + part)))
-                File.Move(path + part, aside + part, overwrite: true);
-            Log.Error($"The database was damaged and starts anew; what was left of it is in {aside}. {error.Message}");
+            return error.Message;
         }
     }
 
