@@ -9,9 +9,9 @@ public static partial class ValidationUtil
 
     public static bool IsPasswordValid(string? password) => !string.IsNullOrEmpty(password);
 
-    /// <summary>Besides a name, a number address such as "[10.0.0.1]" may follow the @. A name ends in two to four letters.</summary>
+    /// <summary>Besides a name, a number address such as "[10.0.0.1]" may follow the @. A name ends in two letters or more.</summary>
     [GeneratedRegex(
-        @"^([a-zA-Z0-9_\-\.+]+)@((\[[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\.)|(([a-zA-Z0-9\-]+\.)+))([a-zA-Z]{2,4}|[0-9]{1,3})(\]?)\z",
+        @"^([a-zA-Z0-9_\-\.+]+)@((\[[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\.)|(([a-zA-Z0-9\-]+\.)+))([a-zA-Z]{2,}|[0-9]{1,3})(\]?)\z",
         RegexOptions.CultureInvariant)]
     private static partial Regex Email { get; }
 }
