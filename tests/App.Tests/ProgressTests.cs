@@ -80,6 +80,19 @@ public sealed class ProgressTests : LoopTest
     }
 
     [Fact]
+    public void Missing_entries_in_the_files_of_a_user_lock_nobody_out()
+    {
+        var folder = Directory.CreateTempSubdirectory("null-").FullName;
+        var (tour, notes) = (Path.Combine(folder, "tour"), Path.Combine(folder, "notes"));
+        File.WriteAllText(tour, """{"Version":"1","Json":"[null]"}""");
+        File.WriteAllText(notes, """{"Version":"1","Json":"[null]"}""");
+        new LocalTutorialProgression(tour, "ada").CompleteStage("a");
+        Assert.True(new LocalTutorialProgression(tour, "ada").HasCompleted("a"));
+        _ = new LocalMessagePerLoginPersistence(notes);
+        Assert.Equal("""{"Version":"1","Json":"[]"}""", File.ReadAllText(notes));
+    }
+
+    [Fact]
     public void Analytics_events_leave_out_unknown_values()
     {
         ZORAnalytics.CancelGameInvite("Hearts", -1);

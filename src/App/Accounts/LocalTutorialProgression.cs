@@ -31,6 +31,7 @@ public sealed class LocalTutorialProgression : ITutorialProgression
         this.userHash = userHash;
         file = new(saveFilePath, "1");
         progressions = file.Load() ?? [];
+        progressions.RemoveAll(one => one is null);
         savedStages = progressions.Find(IsOwn)?.Stages ?? [];
         Save(savedStages);
     }

@@ -34,6 +34,7 @@ public abstract class LocalMessages<TStatus> : IMessagePersistence
         file = new(path, Version);
         this.statusOf = statusOf;
         messages = file.Load() ?? [];
+        messages.RemoveAll(status => status is null);
         var expired = messages.Where(status => status.ExpirationDate.IsExpired()).Select(status => status.Key.Message).ToHashSet();
         messages.RemoveAll(status => expired.Contains(status.Key.Message));
         file.TrySave(messages);
