@@ -15,6 +15,8 @@ public class ReplyTests
     [InlineData(200, "", "ApiException 500")]
     [InlineData(200, "<html>", "ApiException 500")]
     [InlineData(200, """{"userStatus":"asleep"}""", "ApiException 500")]
+    // A redirect isn't followed.
+    [InlineData(302, "<html>", "HttpRequestException 302", "ApiException 302 <html>")]
     [InlineData(401, Refusal, "ApiException 401 WRONG_CREDENTIALS")]
     [InlineData(409, Refusal, "ApiException 409 WRONG_CREDENTIALS")]
     [InlineData(409, "<html>", "ApiException 409 <html>")]

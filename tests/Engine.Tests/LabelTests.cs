@@ -106,6 +106,14 @@ public sealed class LabelTests : LoopTest
     }
 
     [Fact]
+    public void A_text_of_a_million_letters_is_cut()
+    {
+        var label = new Label { Text = string.Concat(Enumerable.Repeat("one two ", 125_000)) };
+        Assert.EndsWith("one two …", label.Text);
+        Assert.Equal(Label.LongestText + 1, label.Text.Length);
+    }
+
+    [Fact]
     public void Long_texts_and_texts_in_any_script_are_laid_out()
     {
         var text = string.Concat(Enumerable.Repeat("Ελένη Дмитрий שרה محمد さくら 王芳 😀 <b>♥</b>\n", 400));

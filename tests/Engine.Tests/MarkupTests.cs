@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -43,6 +44,20 @@ public sealed class MarkupTests
     {
         var runs = Markup.Parse($"<b>{Markup.Escape(name)}</b> joined", Plain);
         Assert.Equal($"{name}:bold| joined", Describe(runs));
+    }
+
+    [Theory]
+    [InlineData("<a=")]
+    [InlineData("<b")]
+    [InlineData("<a=\" b=")]
+    [InlineData("<sprite=\"marks\" name=")]
+    [InlineData(" a=b")]
+    public void Broken_tags_take_no_longer_than_other_text(string part)
+    {
+        var text = $"<a=\"\"{string.Concat(Enumerable.Repeat(part, 20_000))}";
+        var started = Stopwatch.GetTimestamp();
+        Assert.Equal(text, Describe(Markup.Parse(text, Plain)));
+        Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 2);
     }
 
     private static string Describe(IEnumerable<TextRun> runs) => string.Join('|', runs.Select(run =>

@@ -30,8 +30,8 @@ public sealed record BackendAccess(
         var settings = new Configuration { BasePath = addresses.BasePath };
         if (server is not null)
         {
-            var connection = new EventConnection(settings, new SocketsHttpHandler());
-            return Through(new SocketsHttpHandler { MaxConnectionsPerServer = 16 }, connection.Listen);
+            var connection = new EventConnection(settings, Straight());
+            return Through(Straight(), connection.Listen) with { Web = new Web(new OtherThread(new SocketsHttpHandler { MaxConnectionsPerServer = 16 })) };
         }
         var service = new Lazy<ZorvikService>(() =>
         {
@@ -52,6 +52,9 @@ public sealed record BackendAccess(
             var info = await within.AskGatekeeper();
             return info.Status == ApplicationInfo.ServerStatus.Undetermined ? info with { Message = service.Value.FindTrouble() } : info;
         }
+
+        // Requests carry passwords and private texts. A server that could redirect them might send them to any device of the user's own network.
+        static SocketsHttpHandler Straight() => new() { AllowAutoRedirect = false, MaxConnectionsPerServer = 16 };
 
         BackendAccess Through(HttpMessageHandler way, PushService events)
         {

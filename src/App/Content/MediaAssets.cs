@@ -79,7 +79,7 @@ public sealed class TextMediaAsset : Component, IMediaAsset
         var text = await DI.Get<MediaAssetManager>().GetMediaAssetTextAsset(wanted)
             ?? throw new InvalidOperationException($"There is no text at {wanted.Url}.");
         if (IsAlive && wanted == asset)
-            Object.Get<Label>()!.Text = MarkdownRenderer.RenderToRichText(text);
+            Object.Get<Label>()!.Text = MarkdownRenderer.RenderToRichText(text[..Math.Min(text.Length, Label.LongestText)]);
     }
 
     public void Cleanup()

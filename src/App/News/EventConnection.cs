@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using System.Text;
 using System.Text.Json;
 using Tavorin.Zorvik.Backend.Client;
 
@@ -10,6 +12,9 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
 {
     /// <summary>The server sends something every 15 s, if only a comment. After a longer silence, the connection counts as lost.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(25);
+
+    /// <summary>The most bytes of a line. The server's are much shorter, and a line without an end must not fill the memory.</summary>
+    private const int LongestLine = 64 * 1024;
 
     private readonly HttpClient client = new(handler) { Timeout = TimeSpan.FromSeconds(30) };
     private string lastId = "";
@@ -26,13 +31,30 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
 
         // The framework's parser for events hides the comments that the server
         // sends. Without them, a connection without events looks like a lost one.
-        using var lines = new StreamReader(await reply.Content.ReadAsStreamAsync(ct));
-        while (await lines.ReadLineAsync(ct).AsTask().WaitAsync(LongestSilence, ct) is { } line)
+        await using var stream = await reply.Content.ReadAsStreamAsync(ct);
+        await foreach (var line in Lines(stream, ct))
         {
             if (line.StartsWith("id: ", StringComparison.Ordinal))
                 lastId = line["id: ".Length..];
             else if (line.StartsWith("data: ", StringComparison.Ordinal))
                 tell(Read(line["data: ".Length..]));
+        }
+    }
+
+    private static async IAsyncEnumerable<string> Lines(Stream stream, [EnumeratorCancellation] CancellationToken ct)
+    {
+        var bytes = new byte[LongestLine];
+        var length = 0;
+        while (await stream.ReadAsync(bytes.AsMemory(length), ct).AsTask().WaitAsync(LongestSilence, ct) is > 0 and var added)
+        {
+            length += added;
+            var start = 0;
+            for (int end; (end = Array.IndexOf(bytes, (byte)'\n', start, length - start)) >= 0; start = end + 1)
+                yield return Encoding.UTF8.GetString(bytes, start, end - start).TrimEnd('\r');
+            length -= start;
+            Array.Copy(bytes, start, bytes, 0, length);
+            if (length == bytes.Length)
+                throw new InvalidDataException($"The server has sent an event of more than {LongestLine} bytes.");
         }
     }
 

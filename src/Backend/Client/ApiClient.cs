@@ -57,7 +57,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
         OnAnswered?.Invoke();
-        return reply.StatusCode < 400
+        return reply.StatusCode < 300
             ? new ApiResponse<TResult>(reply.StatusCode, reply.Headers, (TResult?)Read(reply, typeof(TResult)))
             : throw new ApiException(reply.StatusCode, $"Error calling {operation.Route.Name}: {reply.Content}", ErrorIn(reply));
     }

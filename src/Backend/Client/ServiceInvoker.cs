@@ -14,9 +14,10 @@ internal sealed class ServiceInvoker(Web web)
     public async Task<ZorvikRestResponse> InvokeServiceAsync(HttpRequestMessage request)
     {
         using var reply = await web.Send(request);
-        return (int)reply.StatusCode < 400 || CustomHandledErrorCodes.Contains(reply.StatusCode)
+        return reply.IsSuccessStatusCode || CustomHandledErrorCodes.Contains(reply.StatusCode)
             ? ZorvikRestResponse.Of(reply)
-            : throw new HttpRequestException($"The backend answered {(int)reply.StatusCode} {reply.ReasonPhrase}.", null, reply.StatusCode);
+            : throw new HttpRequestException(
+                $"The backend answered {(int)reply.StatusCode} {reply.ReasonPhrase} {reply.Headers.Location}".TrimEnd() + ".", null, reply.StatusCode);
     }
 
     /// <summary>Blocks the thread until there is a reply. A lost connection also counts as a reply.</summary>

@@ -11,6 +11,9 @@ namespace Tavorin.Nimbrel.Engine.Text;
 /// </summary>
 public sealed class Label : Graphic, IMeasured
 {
+    /// <summary>The most letters that a label shows. Longer ones come only from a server that wants to freeze the app.</summary>
+    public const int LongestText = 20_000;
+
     private string text = "";
     private bool hasMarkup = true;
     private float? fontSize;
@@ -106,6 +109,8 @@ public sealed class Label : Graphic, IMeasured
 
     private void SetText(string value, bool markup)
     {
+        if (value.Length > LongestText)
+            value = $"{value.AsSpan(0, LongestText)}…";
         if (text == value && hasMarkup == markup)
             return;
         (text, hasMarkup) = (value, markup);

@@ -160,7 +160,8 @@ public static partial class Markup
     private static bool TryReadColor(string text, out Color color) =>
         ColorNames.TryGetValue(text, out color) || (text.StartsWith('#') && Color.TryParse(text, out color));
 
-    [GeneratedRegex("""<(?<close>/)?(?<name>[a-z]+)(=("(?<value>[^"]*)"|(?<value>([^">][^>]*?)?)))?(?<more>( [a-z]+=("[^"]*"|[^ ">]+))*) ?>""")]
+    /// <summary>No part of a tag has a "&lt;". So broken tags cost no more than other text: each is read once, up to the next.</summary>
+    [GeneratedRegex("""<(?<close>/)?(?<name>[a-z]+)(="(?<value>[^"<]*)"(?<more>( [a-z]+=("[^"<]*"|[^ "<>]+))*)|=(?<value>([^"<>][^<>]*?)?))? ?>""")]
     private static partial Regex TagPattern();
 
     [GeneratedRegex("""(?<name>[a-z]+)=("(?<value>[^"]*)"|(?<value>[^ ">]+))""")]

@@ -12,7 +12,7 @@ internal sealed class TextEditing
     /// <summary>Where the selection began; the same as the caret when nothing is selected.</summary>
     public int Anchor { get; private set; }
 
-    public int MaxLength { get; set; } = int.MaxValue;
+    public int MaxLength { get; set; } = Label.LongestText;
 
     /// <summary>Set for a password, whose words must not be found by moving from one to the next.</summary>
     public bool HidesWords { get; set; }

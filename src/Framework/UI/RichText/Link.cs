@@ -85,7 +85,7 @@ public sealed partial class Link(Label label) : IDisposable
         return string.Concat(TagPattern().Split(oldText).Select((part, i) => i % 2 == 0 ? part.Replace(data.Body, wrappedBody) : part));
     }
 
-    [GeneratedRegex("(</?[a-z]+(?:[= ][^>]*)?>)")]
+    [GeneratedRegex("(</?[a-z]+(?:[= ][^<>]*)?>)")]
     private static partial Regex TagPattern();
 }
 
