@@ -18,12 +18,14 @@ public sealed class Persistence<T>(string path, string version)
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
+    private readonly SavedFile file = new(path);
+
     /// <summary>Null if nothing is saved.</summary>
     public T? Load()
     {
         try
         {
-            var text = File.Exists(path) ? File.ReadAllText(path) : "";
+            var text = file.Read() ?? [];
             if (text.Length == 0)
                 return Nothing("File was empty");
             var stored = JsonSerializer.Deserialize<PersistenceDto>(text, Format) ?? throw new JsonException("The file holds nothing.");
@@ -40,9 +42,9 @@ public sealed class Persistence<T>(string path, string version)
         }
     }
 
-    /// <exception cref="IOException">The file can't be written.</exception>
+    /// <exception cref="IOException">The file can't be written, or another program had it to itself when it should be read.</exception>
     public void Save(T value) =>
-        WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
+        file.Write(JsonSerializer.SerializeToUtf8Bytes(new PersistenceDto(version, JsonSerializer.Serialize(value, Format)), Format));
 
     /// <summary>
     /// Saves data that the user can do without. A failure, such as a full

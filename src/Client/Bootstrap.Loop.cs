@@ -87,6 +87,7 @@ internal sealed partial class Bootstrap
     {
         try
         {
+            await app.Storage.WhenFree();
             using var pass = new AppPass(app);
             connection.Inventory = pass.Inventory;
             app.Screens.OpenBackground().SetDefaultBackground();

@@ -80,6 +80,16 @@ public sealed class ProgressTests : LoopTest
     }
 
     [Fact]
+    public void A_tour_that_another_program_has_to_itself_is_not_written_over()
+    {
+        var path = Path.Combine(Directory.CreateTempSubdirectory("tour-").FullName, "TutorialProgress.json");
+        new LocalTutorialProgression(path, "ada").CompleteStage("a");
+        using (new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.None))
+            Assert.Throws<IOException>(() => new LocalTutorialProgression(path, "ada"));
+        Assert.True(new LocalTutorialProgression(path, "ada").HasCompleted("a"));
+    }
+
+    [Fact]
     public void Missing_entries_in_the_files_of_a_user_lock_nobody_out()
     {
         var folder = Directory.CreateTempSubdirectory("null-").FullName;

@@ -471,6 +471,27 @@ public sealed class SessionTests : LoopTest
         Assert.True(users.UserProfile!.IsGuest);
     }
 
+    [Theory]
+    [InlineData("guest_user.dat")]
+    [InlineData("encryption.json")]
+    public void A_guest_whose_file_another_program_has_to_itself_stays_the_same(string file)
+    {
+        Run(users.GuestRegister(default));
+        var guest = users.UserProfile!.UserId;
+        Restart();
+        using (new FileStream(Path.Combine(folder, file), FileMode.Open, FileAccess.Read, FileShare.None))
+        {
+            Loop.Await(users.Initialize(default));
+            Assert.False(users.LoggedIn);
+            Assert.Throws<IOException>(() => Loop.Await(users.LoginGuest(default)));
+        }
+        Run(users.LoginGuest(default));
+        Assert.Equal(guest, users.UserProfile!.UserId);
+        Restart();
+        Run(users.Initialize(default));
+        Assert.Equal(guest, users.UserProfile!.UserId);
+    }
+
     [Fact]
     public void A_session_that_was_ended_while_the_app_was_closed_is_tried_only_once()
     {

@@ -48,6 +48,22 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(damaged, File.ReadAllText(PreferencesFile + ".damaged"));
     }
 
+    [Theory]
+    [InlineData(true, 0.25f)]
+    [InlineData(false, 1f)]
+    public void Preferences_that_another_program_has_to_itself_are_waited_for_and_never_written_over(bool isBrief, float volume)
+    {
+        new AppData(folder).Preferences.Set("GameVolume", 0.25f);
+        using var scanner = new FileStream(PreferencesFile, FileMode.Open, FileAccess.Read, FileShare.None);
+        if (isBrief)
+            Task.Delay(300).ContinueWith(_ => scanner.Dispose());
+        var preferences = new Preferences(PreferencesFile);
+        Assert.Equal(volume, preferences.Get("GameVolume", 1f));
+        scanner.Dispose();
+        preferences.Set("name", "Zoë");
+        Assert.Equal(0.25f, new Preferences(PreferencesFile).Get("GameVolume", 1f));
+    }
+
     [Fact]
     public void A_failed_write_leaves_the_old_file_whole_and_the_app_running()
     {

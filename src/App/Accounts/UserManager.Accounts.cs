@@ -48,10 +48,22 @@ public sealed partial class UserManager
         return null;
     }
 
+    /// <summary>Reads the guest's file once more, if the device seems to have no guest: another program may have had the file to itself.</summary>
+    /// <exception cref="IOException">The file still can't be opened. A new guest would take the place of the old one.</exception>
+    /// <exception cref="UnauthorizedAccessException">The same, for want of rights.</exception>
+    public async Task FindGuest()
+    {
+        if (GuestUserCredentials is not null)
+            return;
+        await guestFile.WhenFree();
+        GuestUserCredentials ??= guestFile.Load();
+    }
+
     /// <summary>Signs in this device's guest. If there is none, or if the backend no longer knows it, a new guest account is made.</summary>
     /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
     public async Task LoginGuest(CancellationToken ct)
     {
+        await FindGuest();
         try
         {
             if (Has(GuestUserCredentials))

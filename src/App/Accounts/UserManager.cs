@@ -231,10 +231,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private static async Task<UserCredentialsData?> Load(UserPersistence file)
     {
         UserCredentialsData? credentials = null;
-        await AppManager.Try(() =>
+        await AppManager.Try(async () =>
         {
+            await file.WhenFree();
             credentials = file.Load();
-            return Task.CompletedTask;
         });
         return credentials;
     }

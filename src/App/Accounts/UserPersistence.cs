@@ -1,4 +1,6 @@
+using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend;
@@ -6,10 +8,7 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.App.Accounts;
 
 /// <summary>Saves a user's credentials for the next start, encrypted, in a file of the app's folder.</summary>
-/// <param name="folder">Where the app keeps its files.</param>
-/// <param name="file">The file's name.</param>
-/// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
-public sealed class UserPersistence(string folder, string file, string? server = null)
+public sealed class UserPersistence
 {
     /// <summary>The file of a user with a full account.</summary>
     public const string UserFile = "user.dat";
@@ -17,26 +16,53 @@ public sealed class UserPersistence(string folder, string file, string? server =
     /// <summary>The file of this device's guest.</summary>
     public const string GuestUserFile = "guest_user.dat";
 
-    private readonly string path = Path.Combine(folder, server is null
-        ? file
-        : $"{Path.GetFileNameWithoutExtension(file)}.{StorageManager.NameOf(server)}{Path.GetExtension(file)}");
+    private readonly string folder, path, secretPath;
+    private readonly SavedFile saved;
 
-    private EncryptionSecret Secret => EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
+    /// <param name="folder">Where the app keeps its files.</param>
+    /// <param name="file">The file's name.</param>
+    /// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
+    public UserPersistence(string folder, string file, string? server = null)
+    {
+        this.folder = folder;
+        path = Path.Combine(folder, server is null
+            ? file
+            : $"{Path.GetFileNameWithoutExtension(file)}.{StorageManager.NameOf(server)}{Path.GetExtension(file)}");
+        secretPath = Path.Combine(folder, "encryption.json");
+        saved = new SavedFile(path);
+    }
 
-    /// <summary>Null if there is no file. It fails if the file is damaged or was written with another secret.</summary>
+    private EncryptionSecret Secret => EncryptionSecret.Load(secretPath);
+
+    /// <inheritdoc cref="SavedFile.WhenFree"/>
+    public Task WhenFree() => Task.WhenAll(SavedFile.WhenFree(path), SavedFile.WhenFree(secretPath));
+
+    /// <summary>Null if there is no file. It fails if the file can't be opened, or is damaged: then it is put aside.</summary>
     public UserCredentialsData? Load()
     {
-        if (File.Exists(path))
-            return UserCredentialsData.FromJson(Encrypt.DecryptString(File.ReadAllText(path), Secret));
-        Log.Info($"[PersistenceHelper] file {path} doesn't exist");
-        return null;
+        // Without the secret, the file can't be understood, so it doesn't count as read.
+        var secret = Secret;
+        if (saved.Read() is not { } content)
+        {
+            Log.Info($"[PersistenceHelper] file {path} doesn't exist");
+            return null;
+        }
+        try
+        {
+            return UserCredentialsData.FromJson(Encrypt.DecryptString(Encoding.UTF8.GetString(content), secret));
+        }
+        catch (Exception error) when (error is FormatException or CryptographicException or JsonException)
+        {
+            Log.Warning($"The credentials were damaged; what was left of them is in {saved.PutAside()}.");
+            throw;
+        }
     }
 
     /// <summary>A failure is only reported. The user then has to sign in again at the next start.</summary>
     public void Save(UserCredentialsData credentials) => Try(() =>
     {
         Directory.CreateDirectory(folder);
-        WholeFile.Write(path, Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)));
+        saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)));
     });
 
     public void Delete()

@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine.Storage;
 
 /// <summary>
 /// Small settings by key: whole numbers, numbers and texts. Each change is saved at once.
-/// A file that cannot be read is put aside, and one that cannot be written is reported: the app runs on either way.
+/// A damaged file is put aside, and one that cannot be opened or written is reported: the app runs on either way.
 /// </summary>
 public sealed class Preferences
 {
@@ -13,14 +13,17 @@ public sealed class Preferences
 
     private readonly SortedDictionary<string, string> values;
     private readonly string? path;
+    private readonly SavedFile? file;
 
     /// <summary>Preferences that end with the process, for tests and tools.</summary>
     public Preferences() => values = new(StringComparer.Ordinal);
 
+    /// <summary>Blocks for two seconds if another program has the file to itself, so it is made before the window opens.</summary>
     public Preferences(string path)
     {
-        this.path = path;
-        values = new(Read(path), StringComparer.Ordinal);
+        (this.path, file) = (path, new SavedFile(path));
+        Task.Run(() => SavedFile.WhenFree(path)).Wait();
+        values = new(Read(file), StringComparer.Ordinal);
     }
 
     public bool Has(string key) => values.ContainsKey(key);
@@ -46,41 +49,37 @@ public sealed class Preferences
             Save();
     }
 
-    private static Dictionary<string, string> Read(string path)
+    private Dictionary<string, string> Read(SavedFile saved)
     {
         try
         {
-            return File.Exists(path) ? ReadWhole(path) : [];
+            return saved.Read() is { } content ? Read(saved, content) : [];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The preferences in {path} cannot be read, so this run starts without them: {error.Message}");
+            Log.Warning($"The preferences in {path} cannot be read, so this run starts without them, and saves none: {error.Message}");
         }
         return [];
     }
 
-    private static Dictionary<string, string> ReadWhole(string path)
+    private static Dictionary<string, string> Read(SavedFile saved, byte[] content)
     {
         try
         {
-            return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [];
+            return JsonSerializer.Deserialize<Dictionary<string, string>>(content) ?? [];
         }
         catch (JsonException error)
         {
-            var aside = path + ".damaged";
-            File.Move(path, aside, overwrite: true);
-            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {aside}. {error.Message}");
+            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {saved.PutAside()}. {error.Message}");
             return [];
         }
     }
 
     private void Save()
     {
-        if (path is null)
-            return;
         try
         {
-            WholeFile.Write(path, JsonSerializer.SerializeToUtf8Bytes(values, Readable));
+            file?.Write(JsonSerializer.SerializeToUtf8Bytes(values, Readable));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

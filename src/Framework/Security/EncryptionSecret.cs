@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
+using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Nimbrel.Security;
 
@@ -20,18 +21,21 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
     /// Reads the secret from its settings file, {"passPhrase": "...", "vector": "..."}.
     /// If there is no such file, it makes a new secret and saves it there, readable only for the current user.
     /// </summary>
+    /// <exception cref="IOException">There is a file, but it can't be opened. A new secret would lock the user out for good.</exception>
+    /// <exception cref="UnauthorizedAccessException">The same, for want of rights.</exception>
     public static EncryptionSecret Load(string path)
     {
         var made = new EncryptionSecret(RandomNumberGenerator.GetString(Characters, 32), RandomNumberGenerator.GetString(Characters, 16));
+        var file = new SavedFile(path);
+        var content = file.Read();
+        if (content is not null && Read(content) is { } known)
+            return known;
         try
         {
-            if (File.Exists(path))
+            if (content is not null)
             {
-                if (Read(path) is { } known)
-                    return known;
-                var aside = path + ".damaged";
-                File.Move(path, aside, overwrite: true);
-                Log.Warning($"The encryption settings were damaged, so people have to sign in anew; what was left of them is in {aside}.");
+                Log.Warning(
+                    $"The encryption settings were damaged, so people have to sign in anew; what was left of them is in {file.PutAside()}.");
             }
             Write(path, made);
         }
@@ -42,11 +46,11 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
         return made;
     }
 
-    private static EncryptionSecret? Read(string path)
+    private static EncryptionSecret? Read(byte[] content)
     {
         try
         {
-            var read = JsonSerializer.Deserialize<EncryptionSecret>(File.ReadAllBytes(path), JsonSerializerOptions.Web);
+            var read = JsonSerializer.Deserialize<EncryptionSecret>(content, JsonSerializerOptions.Web);
             return read is { PassPhrase.Length: > 0, Vector.Length: 16 } && Ascii.IsValid(read.Vector) ? read : null;
         }
         catch (JsonException)

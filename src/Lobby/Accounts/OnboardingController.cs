@@ -144,6 +144,8 @@ public sealed partial class OnboardingController(AppPass app)
 
             async Task PlayAsGuest(CancellationToken token)
             {
+                if (!await page.Do(app.Users.FindGuest, ct))
+                    return;
                 if (app.Users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && app.Users.LoggedIn)
                     result = Result.LoggedIn;
                 else if (app.Users.GuestUserCredentials is null)

@@ -1,0 +1,65 @@
+using System.Diagnostics;
+
+namespace Tavorin.Nimbrel.Engine.Storage;
+
+/// <summary>
+/// A small file that keeps something between two runs of the app. Another program, such as a virus scanner or a backup, may have it to
+/// itself for a moment: wait for <see cref="WhenFree"/> before reading. What couldn't be read is never written over.
+/// </summary>
+public sealed class SavedFile(string path)
+{
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(2), Pause = TimeSpan.FromMilliseconds(50);
+
+    /// <summary>Whether the app knows what is in the file.</summary>
+    private bool isKnown;
+
+    /// <summary>Waits until the file can be opened, or two seconds at most. If it is free or missing, there is no wait.</summary>
+    public static async Task WhenFree(string path)
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (IsHeld(path) && Stopwatch.GetElapsedTime(start) < LongestWait)
+            await Task.Delay(Pause);
+    }
+
+    /// <summary>Null if there is no file.</summary>
+    /// <exception cref="IOException">The file can't be opened.</exception>
+    /// <exception cref="UnauthorizedAccessException">The app has no right to read it.</exception>
+    public byte[]? Read()
+    {
+        isKnown = false;
+        var content = File.Exists(path) ? File.ReadAllBytes(path) : null;
+        isKnown = true;
+        return content;
+    }
+
+    /// <exception cref="IOException">The file can't be written, or holds something that the app hasn't read.</exception>
+    public void Write(ReadOnlySpan<byte> content)
+    {
+        if (!isKnown && File.Exists(path))
+            throw new IOException($"{path} couldn't be read, so it isn't written over.");
+        WholeFile.Write(path, content);
+        isKnown = true;
+    }
+
+    /// <summary>Renames a damaged file, and returns its new path.</summary>
+    public string PutAside()
+    {
+        var aside = path + ".damaged";
+        File.Move(path, aside, overwrite: true);
+        return aside;
+    }
+
+    private static bool IsHeld(string path)
+    {
+        try
+        {
+            if (File.Exists(path))
+                File.OpenRead(path).Dispose();
+            return false;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return true;
+        }
+    }
+}
