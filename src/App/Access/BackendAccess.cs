@@ -31,7 +31,8 @@ public sealed record BackendAccess(
         if (server is not null)
         {
             var connection = new EventConnection(settings, Straight());
-            return Through(Straight(), connection.Listen) with { Web = new Web(new OtherThread(new SocketsHttpHandler { MaxConnectionsPerServer = 16 })) };
+            var pictures = new SocketsHttpHandler { MaxConnectionsPerServer = 16 };
+            return Through(Straight(), connection.Listen) with { Web = new Web(new OtherThread(pictures)) };
         }
         var service = new Lazy<ZorvikService>(() =>
         {

@@ -17,7 +17,7 @@ internal sealed class ServiceInvoker(Web web)
         return reply.IsSuccessStatusCode || CustomHandledErrorCodes.Contains(reply.StatusCode)
             ? ZorvikRestResponse.Of(reply)
             : throw new HttpRequestException(
-                $"The backend answered {(int)reply.StatusCode} {reply.ReasonPhrase} {reply.Headers.Location}".TrimEnd() + ".", null, reply.StatusCode);
+                $"The backend answered {(int)reply.StatusCode} {reply.ReasonPhrase} {reply.Headers.Location}".TrimEnd(), null, reply.StatusCode);
     }
 
     /// <summary>Blocks the thread until there is a reply. A lost connection also counts as a reply.</summary>
