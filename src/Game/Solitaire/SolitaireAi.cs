@@ -95,10 +95,8 @@ public static class SolitaireAi
 
     private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
     {
-        var takenBack = data.MoveHistory.Reverse()
-            .TakeWhile(move => move.MoveType is SolitaireMoveType.PlayedFromFoundation or SolitaireMoveType.FlipStockToTalon or SolitaireMoveType.ResetStock)
-            .Select(move => move.CardId)
-            .ToHashSet();
+        var takenBack = TakenBack(data, whileMove: move =>
+            move.MoveType is SolitaireMoveType.PlayedFromFoundation or SolitaireMoveType.FlipStockToTalon or SolitaireMoveType.ResetStock);
         foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!card.IsKnown)
@@ -144,14 +142,20 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>Moves of cards back into the tableaus, where they make room for a move that isn't possible now.</summary>
+    /// <summary>
+    /// Moves of cards back into the tableaus, where they make room for a move that isn't possible now. Until the player has turned up a card or
+    /// played one from the talon, each card is taken back only once. Otherwise the same cards could go to and fro for ever.
+    /// </summary>
     /// <param name="data">A table without other useful moves.</param>
     /// <param name="cards">How many cards may be taken back in a row.</param>
     private static IEnumerable<AiMoveData> MovesFromFoundations(SolitaireData data, int cards)
     {
+        var takenBack = TakenBack(data, whileMove: move => move.MoveType != SolitaireMoveType.FlipTableauCard
+            && (move.FromRegionId != TalonPile || move.MoveType == SolitaireMoveType.FlipStockToTalon));
         foreach (var card in FoundationPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
-            if (data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion
+            if (!takenBack.Contains(card.ID)
+                && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion
                 && data.PlayCard(card.ID, tableau) is var next
                 && (MovesForward(next).Any() || (cards > 1 && MovesFromFoundations(next, cards - 1).Any())))
             {
@@ -159,6 +163,12 @@ public static class SolitaireAi
             }
         }
     }
+
+    /// <summary>The cards that came from a foundation in the latest moves, back to the first one that doesn't meet a condition.</summary>
+    private static HashSet<int> TakenBack(SolitaireData data, Func<SolitaireMove, bool> whileMove) => [.. data.MoveHistory.Reverse()
+        .TakeWhile(whileMove)
+        .Where(move => move.MoveType == SolitaireMoveType.PlayedFromFoundation)
+        .Select(move => move.CardId)];
 
     private static AiMoveData Found(Card card, byte destination, FormattableString message)
     {
