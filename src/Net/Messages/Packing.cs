@@ -23,9 +23,14 @@ internal sealed class Outbox(IConnections connections, int connection, Channel c
     private readonly byte[] batch = new byte[connections.GetBatchThreshold(channel)];
     private int count = 1;
 
-    /// <summary>Takes a message that begins with <see cref="HeadSize"/> free bytes. The caller may change it again afterwards.</summary>
+    /// <summary>
+    /// Takes a message that begins with <see cref="HeadSize"/> free bytes. The caller may change it again afterwards. A message that may get
+    /// lost can't be cut, so it is dropped if it is too long: a relay passes on what devices send, even if it is wrong.
+    /// </summary>
     public void Add(Span<byte> message)
     {
+        if (channel != Channel.Reliable && message.Length > connections.GetLargestMessage(channel))
+            return;
         BinaryPrimitives.WriteInt32LittleEndian(message[1..], message.Length - HeadSize);
         if (message.Length - 1 > batch.Length - count)
             Flush();

@@ -198,7 +198,7 @@ public sealed class VoiceTests : LoopTest
     [Fact]
     public void A_device_can_not_flood_the_channel()
     {
-        var (flooder, listener) = (Connect(1), Connect(2));
+        var ((flooder, _), (listener, _)) = (Connect(1), Connect(2));
         var (frames, states) = (0, new List<VoiceState>());
         listener.Register<VoiceFrameMessage>((_, _) => frames++);
         listener.Register<VoiceStateMessage>((_, message) => states.Add(message.State));
@@ -211,21 +211,25 @@ public sealed class VoiceTests : LoopTest
         Assert.InRange(frames, 1, 200);
         Assert.InRange(states.Count, 1, 10);
         Assert.Equal(VoiceState.Open, states[^1]);
+    }
 
-        MessageHub Connect(uint uid)
+    [Fact]
+    public void A_frame_that_is_too_long_for_one_datagram_ends_no_connection()
+    {
+        var ((_, liar), (listener, _)) = (Connect(1), Connect(2));
+        var sizes = new List<int>();
+        listener.Register<VoiceFrameMessage>((_, frame) => sizes.Add(frame.Sound.Length));
+        foreach (var size in new[] { 1000, 2000, 1000 })
         {
-            var device = new SceneObject($"{uid}", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
-            var hub = new MessageHub(device.Client);
-            Loop.Sending += hub.Flush;
-            device.ClientConnect("127.0.0.1");
-            Loop.Step(1);
-            Send(hub, new VoiceJoinMessage(Table, uid, Channel(uid).ChannelToken!, VoiceState.Open));
-            Loop.Step(1);
-            return hub;
+            var message = new MessageWriter();
+            message.Write(MessageTypes.GetId(typeof(VoiceFrameMessage)));
+            message.Write(new VoiceFrameMessage(1, 1, new byte[size]));
+            // Apps never send a frame through this channel, which takes longer ones.
+            liar.Send(0, [1, .. BitConverter.GetBytes(message.Written.Length), .. message.Written], Net.Messages.Channel.Reliable);
         }
-
-        static void Send<T>(MessageHub device, T message)
-            where T : struct => device.Connections.Values.Single().Send(message);
+        Loop.Step(1);
+        Assert.Equal([1000, 1000], sizes);
+        Assert.Single(listener.Connections);
     }
 
     [Fact]
@@ -359,6 +363,22 @@ public sealed class VoiceTests : LoopTest
         Uuid = unchecked((int)uid),
         StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
     };
+
+    /// <summary>Connects a device that may send anything.</summary>
+    private (MessageHub Hub, ITransportClient Transport) Connect(uint uid)
+    {
+        var device = new SceneObject($"{uid}", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
+        var hub = new MessageHub(device.Client);
+        Loop.Sending += hub.Flush;
+        device.ClientConnect("127.0.0.1");
+        Loop.Step(1);
+        Send(hub, new VoiceJoinMessage(Table, uid, Channel(uid).ChannelToken!, VoiceState.Open));
+        Loop.Step(1);
+        return (hub, device.Client);
+    }
+
+    private static void Send<T>(MessageHub device, T message)
+        where T : struct => device.Connections.Values.Single().Send(message);
 
     private static void Join(LiveChatVoice voice, RoomChannelDTO channel) => Assert.Equal(0, voice.JoinChannel(channel));
 
