@@ -335,7 +335,9 @@ internal sealed class ServerMessageHandler
         var missing = record.IsComplete && room.Expected.All(record.TeamIDs.ContainsKey)
             ? room.Expected.Except(room.People.Select(player => player.UserID))
             : [];
-        if (!room.IsGameInProgress)
+        // If all players have left meanwhile, and others have come since, these have a new room for the same match, and a wait of their own.
+        var isReplaced = rooms.TryGetRoom(room.MatchID, out var current) && current != room;
+        if (!room.IsGameInProgress && !isReplaced)
             await CallOff(room, [.. missing]);
     }
 

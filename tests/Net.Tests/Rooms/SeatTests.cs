@@ -123,6 +123,37 @@ public sealed class SeatTests : RoomsTest
         Assert.Equal(["left", "GameStartTimeout"], devices.Select(device => device.Heard[^1]));
     }
 
+    [Fact]
+    public void The_wait_at_a_table_that_its_first_player_has_left_does_not_end_the_next_game_there()
+    {
+        record = record with { IsPrivate = false, IsComplete = true };
+        Server.Network.TellMissing = (_, users) =>
+        {
+            Told.Add(string.Join(' ', users));
+            return Task.CompletedTask;
+        };
+        Join(Seat("1")).Network.DisconnectClient();
+        Loop.Step(2);
+        var devices = new[] { Join(Seat("1")), Join(Seat("2")), Join(Seat("3")) };
+        Hear(Server);
+        Loop.Step(30);
+        Assert.Equal([], Hear(Server));
+        Assert.Equal(1, Server.Network.Rooms.Count);
+        Assert.All(devices, device => Assert.StartsWith("all there", Assert.Single(device.Heard)));
+
+        // If nobody comes after such a player, the backend still has to free the seats.
+        record = record with { MatchID = Guid.NewGuid() };
+        Assert.Empty(Told);
+        var alone = Seat("2");
+        Join(alone with
+        {
+            RoomData = alone.RoomData with { MatchID = record.MatchID },
+            SeatProof = SeatToken.Create(Password, record.MatchID, "2"),
+        }).Network.DisconnectClient();
+        Loop.Step(21);
+        Assert.Equal(["1 2 3"], Told);
+    }
+
     /// <summary>The wish of a user who has a seat at the backend, or had one before.</summary>
     private ClientData Seat(string userId, bool isHost = false) =>
         Wish(userId, isHost, GameMode.Euchre) with { SeatProof = SeatToken.Create(Password, Match, userId) };
