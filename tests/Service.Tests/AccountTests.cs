@@ -94,6 +94,31 @@ public class AccountTests
     }
 
     [Fact]
+    public async Task A_password_that_is_replaced_while_it_is_checked_opens_nothing()
+    {
+        await using var service = await Start(Door.InProcess);
+        var thief = await service.User(Ada, "old");
+        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        data.Open();
+        Task[] requests;
+        using (var change = data.BeginTransaction())
+        {
+            data.Execute("UPDATE user SET password = NULL");
+            requests =
+            [
+                Task.Run(() => service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "old" }))),
+                Task.Run(() => thief.Call(AuthApi.DoPasswordUpdate.With(
+                    new() { CurrentPassword = "old", NewPassword = "new", NewPasswordRepeated = "new" }))),
+            ];
+            // By now, both have checked the old password, and wait for the change.
+            await Task.Delay(200, TestContext.Current.CancellationToken);
+            change.Commit();
+        }
+        foreach (var request in requests)
+            Assert.Equal("WRONG_CREDENTIALS", await Refusal(request));
+    }
+
+    [Fact]
     public async Task A_lost_reply_does_not_lock_the_user_out()
     {
         await using var service = await Start(Door.InProcess);

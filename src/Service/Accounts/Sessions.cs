@@ -147,6 +147,16 @@ internal static class Sessions
         return user!;
     }
 
+    /// <summary>
+    /// Refuses the request if the password that <see cref="Prove"/> has checked was replaced before the transaction. Otherwise, a new password
+    /// wouldn't lock out a stranger who signs in with the old one at the same moment.
+    /// </summary>
+    public static void ProveStill(Call call, User user)
+    {
+        if (call.Data.ExecuteScalar<string?>("SELECT password FROM user WHERE id = @Id", new { user.Id }) != user.Password)
+            throw Refusal.WrongCredentials;
+    }
+
     /// <summary>Refuses the request unless it comes with the password of game servers.</summary>
     public static void ProveGameServer(Call call) => Guess(
         call,

@@ -14,9 +14,9 @@ internal static class AuthHandlers
         table.Add(AuthApi.AuthGuestSignup, SignUpGuest, Access.Everybody);
         table.Add(AuthApi.AuthSignup, SignUp, Access.Everybody);
         table.Add(AuthApi.UpgradeGuestUser, Upgrade);
-        table.Add(AuthApi.AuthLogin, (call, login) => Users.Outline(call, Prove(call, login.Username, login.Password)), Access.Everybody);
         table.Add(
-            AuthApi.AuthLoginOAuth2, (call, login) => Sessions.Begin(call, Prove(call, login.Username, login.Password)), Access.Everybody);
+            AuthApi.AuthLogin, (call, login) => Users.Outline(call, Sessions.Prove(call, login.Username, login.Password).Id), Access.Everybody);
+        table.Add(AuthApi.AuthLoginOAuth2, SignIn, Access.Everybody);
         table.Add(AuthApi.RefreshTokens, Sessions.Renew, Access.Everybody);
         table.Add(AuthApi.GetClientCredentialToken, AdmitGameServer, Access.Everybody);
 
@@ -80,7 +80,12 @@ internal static class AuthHandlers
         return tokens;
     }
 
-    private static long Prove(Call call, string? email, string? password) => Sessions.Prove(call, email, password).Id;
+    private static Oauth2TokensDTO SignIn(Call call, UserOAuth2LoginDTO login)
+    {
+        var user = Sessions.Prove(call, login.Username, login.Password);
+        Sessions.ProveStill(call, user);
+        return Sessions.Begin(call, user.Id);
+    }
 
     private static Oauth2TokensDTO AdmitGameServer(Call call)
     {
@@ -101,11 +106,13 @@ internal static class AuthHandlers
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
     {
         var email = call.DataBefore.ExecuteScalar<string?>("SELECT email FROM user WHERE id = @UserId", new { call.UserId });
-        Sessions.Prove(call, email, change.CurrentPassword);
+        var user = Sessions.Prove(call, email, change.CurrentPassword);
         if (change.NewPassword != change.NewPasswordRepeated)
             throw Refusal.Invalid("new password");
         Check(email, change.NewPassword);
-        SetPassword(call, call.UserId, call.Passwords.Hash(change.NewPassword!));
+        var password = call.Passwords.Hash(change.NewPassword!);
+        Sessions.ProveStill(call, user);
+        SetPassword(call, call.UserId, password);
     }
 
     private static PasswordResetEmailResponseDTO OfferNewPassword(Call call, string email)
