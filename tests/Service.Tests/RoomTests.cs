@@ -318,6 +318,26 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task An_invited_user_who_leaves_other_strangers_comes_to_the_friend_wherever_that_one_waits()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        foreach (var person in new[] { guest, await service.Person(), await service.Person(), await service.Person() })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
+        var room = (await CreateRoom(host)).RoomId;
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        await host.App.Call(RoomApi.MakeRoomPublic.With(room));
+
+        // The seat that the guest leaves would be free for the host.
+        var token = Assert.Single(await Invitations(guest)).AccessToken;
+        var joined = await guest.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = token, DeviceToken = "guest's device" }));
+        var now = (await host.App.Call(RoomApi.CheckForLobbyRoom)).Room!;
+        Assert.Equal((now.RoomId, "1:not 2:not 3:not 4:not"), (joined.RoomId, Seats(now)));
+        Assert.Contains(now.Players!.Joined!, player => player.UserId == guest.Id);
+    }
+
+    [Fact]
     public async Task Another_new_guest_each_time_who_never_comes_to_the_table_cannot_stop_all_games()
     {
         await using var service = await Start(Door.InProcess);

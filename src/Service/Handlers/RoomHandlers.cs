@@ -92,7 +92,8 @@ internal static class RoomHandlers
         if (Rooms.Of(call, call.UserId)?.Id != roomId)
             Invitations.Accept(call, Rooms.Get(call, roomId), invitation.AccessToken);
         Rooms.SitAt(call, invitation.DeviceToken);
-        return Read(call, roomId);
+        // In a public room, the friend and the user may have moved to strangers already.
+        return RoomRecords.Of(call, Rooms.Of(call, call.UserId)!);
     }
 
     private static RoomDTO Change(Call call, long roomId, Action<Room> change, bool alsoInPublic = false)

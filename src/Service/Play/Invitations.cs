@@ -44,13 +44,12 @@ internal static class Invitations
 
     public static void Accept(Call call, Room room, string? token)
     {
-        if (!call.Data.ExecuteScalar<bool>(
-            "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token)",
-            new { room.Id, call.UserId, token }))
-            throw Refusal.NotInvited;
+        // It ends before the user enters the room, because the host may move to strangers then, which would cancel it.
+        var host = call.Data.ExecuteScalar<long?>(
+            "DELETE FROM room_invite WHERE room_id = @Id AND to_id = @UserId AND token = @token RETURNING from_id",
+            new { room.Id, call.UserId, token }) ?? throw Refusal.NotInvited;
         Rooms.Enter(call, room, call.UserId);
-        if (Remove(call, room.Id, call.UserId) is { } host)
-            call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);
+        call.Tell(host, EventMessageEnumDTO.ERefreshRoomInviteOutbox);
     }
 
     public static bool Has(Call call, long roomId, long userId) => call.Data.ExecuteScalar<bool>(

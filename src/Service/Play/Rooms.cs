@@ -51,10 +51,13 @@ internal static class Rooms
     /// <summary>Gives a user the first free seat. The user leaves any other room.</summary>
     public static void Enter(Call call, Room room, long userId)
     {
-        Leave(call, userId);
+        var left = Vacate(call, userId);
         Sit(call, room, userId);
         if (room.Public)
             call.Data.Execute("UPDATE player SET party = @HostId WHERE room_id = @Id AND user_id = @userId", new { room.Id, room.HostId, userId });
+        // Not before: strangers who move to the seat that is free now would perhaps leave an empty room behind, and the user would enter that.
+        if (left is { } gameId)
+            Strangers.Gather(call, gameId);
     }
 
     /// <summary>Notes with which device the user has joined the room.</summary>
@@ -75,20 +78,8 @@ internal static class Rooms
     /// <summary>Takes a user out of the room, if there is one. A game that has begun still counts for the user.</summary>
     public static void Leave(Call call, long userId)
     {
-        if (Of(call, userId) is not { } room)
-            return;
-        if (room.State != RoomState.Open)
-            call.Data.Execute("UPDATE player SET present = 0 WHERE user_id = @userId AND present", new { userId });
-        else if (room.HostId == userId && !room.Public)
-            Close(call, room);
-        else
-        {
-            // In a full room, the others were getting ready, or are on their way to the table.
-            if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
-                Strangers.NoteAbsence(call, userId, hasLeft: IsWaiting(call, room));
-            GiveUpSeat(call, room, userId);
-            Strangers.Gather(call, room.GameId);
-        }
+        if (Vacate(call, userId) is { } gameId)
+            Strangers.Gather(call, gameId);
     }
 
     public static void Kick(Call call, Room room, long userId)
@@ -191,6 +182,28 @@ internal static class Rooms
             """,
             new { room.Id, userId, Position = FreeSeat(call, room), call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
+    }
+
+    /// <summary>Takes a user out of the room. If others may still join it, yields its game.</summary>
+    private static long? Vacate(Call call, long userId)
+    {
+        if (Of(call, userId) is not { } room)
+            return null;
+        if (room.State != RoomState.Open)
+        {
+            call.Data.Execute("UPDATE player SET present = 0 WHERE user_id = @userId AND present", new { userId });
+            return null;
+        }
+        if (room.HostId == userId && !room.Public)
+        {
+            Close(call, room);
+            return null;
+        }
+        // In a full room, the others were getting ready, or are on their way to the table.
+        if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
+            Strangers.NoteAbsence(call, userId, hasLeft: IsWaiting(call, room));
+        GiveUpSeat(call, room, userId);
+        return room.GameId;
     }
 
     private static int FreeSeat(Call call, Room room)
