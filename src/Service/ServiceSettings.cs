@@ -30,8 +30,8 @@ public sealed record ServiceSettings(string Folder)
     public string? Address { get; init; }
 
     /// <summary>
-    /// Whether guests who have never played are erased after a month, and network addresses after 90 days. An app's own backend keeps
-    /// them, because they are its user's.
+    /// Whether guests who have never played are erased after a month, and unused sessions and network addresses after 90 days. An app's own
+    /// backend keeps them, because they are its user's.
     /// </summary>
     public bool ForgetsGuests { get; init; }
 

@@ -197,6 +197,7 @@ public sealed class ZorvikService
             Strangers.Sweep(call);
             GameServers.Sweep(call);
             Goals.Sweep(call);
+            PastGames.Sweep(call);
             Erasure.Sweep(call);
             if (state.Settings.ForgetsGuests)
                 forgetting.GoOn(call);

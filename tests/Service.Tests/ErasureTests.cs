@@ -112,8 +112,86 @@ public class ErasureTests
 
         service.Time.Advance(10);
         await bob.App.Call(UserApi.UserPing);
-        // The result of the room contains the number of the user, but no name.
-        Assert.Equal(isClosed, Mentions(data, ada.Id) is ["room.result"]);
+        Assert.Equal(isClosed, Mentions(data, ada.Id).Count == 0);
+        Assert.Contains("room.result", Mentions(data, bob.Id));
+    }
+
+    [Fact]
+    public async Task An_erased_host_leaves_no_trace_in_rooms_and_the_guests_who_wait_there_stay_together()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob, cid) = (await service.Member(Address), await service.Person(), await service.Person());
+        var room = await ada.App.Call(RoomApi.CreateRoom.With(
+            new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
+        foreach (var guest in new[] { bob, cid })
+        {
+            await Befriend(ada, guest);
+            await ada.App.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = guest.Id }));
+            var invitation = (await guest.App.Call(UserApi.GetUserRoomInvitesInbox.With(guest.Id))).Invite!.Single();
+            await guest.App.Call(RoomApi.JoinRoom.With(room.RoomId, new() { AccessToken = invitation.AccessToken }));
+        }
+        await ada.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
+        using var data = Open(service);
+        Assert.Contains("player.party", Mentions(data, ada.Id));
+
+        await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+        Assert.Empty(Mentions(data, ada.Id));
+        Assert.Equal([bob.Id, bob.Id], data.Query<long>("SELECT party FROM player WHERE present"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Old_games_are_deleted_a_few_at_a_time_and_guests_who_have_played_stay(bool isPlayed)
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
+        var (ada, bob) = (await Of(await service.Guest()), await Of(await service.Guest()));
+        foreach (var person in new[] { ada, bob })
+            await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        var room = (await bob.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
+        var end = GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = new() { [$"{ada.Id}"] = 1, [$"{bob.Id}"] = 2 },
+        });
+        if (isPlayed)
+        {
+            await service.GameServer().Call(end);
+            await ada.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
+            await ada.App.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
+        }
+        else
+        {
+            foreach (var person in new[] { ada, bob })
+                await person.App.Call(RoomApi.LeaveRoom.With(room, new()));
+        }
+        using var data = Open(service);
+        data.Execute(
+            """
+            WITH RECURSIVE number(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 300)
+            INSERT INTO room (game_id, public, seats, match_id, state) SELECT 14, 1, 2, n, 'Over' FROM number
+            """);
+        await Visit(after: 10);
+        Assert.Equal(101, Count("room"));
+        await Visit(after: 10);
+        Assert.Equal((1, 2, isPlayed ? 2 : 0), (Count("room"), Count("player"), Count("solo_result")));
+        await Visit(after: 20 * 24 * 3600);
+        Assert.Equal(1, Count("room"));
+
+        // A late report counts no game twice. Of the offline games, the last one may still end.
+        for (var i = 0; i < 5; i++)
+            await Visit(after: 32 * 24 * 3600);
+        Assert.Equal((0, 0, isPlayed ? 1 : 0), (Count("room"), Count("player"), Count("solo_result")));
+        Assert.Equal("NOT_FOUND", await Refusal(service.GameServer().Call(end)));
+        Assert.Equal(isPlayed, Mentions(data, bob.Id).Count > 0);
+
+        async Task Visit(int after)
+        {
+            service.Time.Advance(after);
+            await service.App().Call(GameApi.GetGamesList);
+        }
+
+        long Count(string table) => data.ExecuteScalar<long>($"SELECT COUNT(*) FROM {table}");
     }
 
     [Theory]
@@ -142,6 +220,7 @@ public class ErasureTests
     [InlineData("a photo", true)]
     [InlineData("a name", true)]
     [InlineData("an account", true)]
+    [InlineData("an unconfirmed account", false)]
     [InlineData("nothing", true, false)]
     public async Task A_guest_who_has_only_looked_around_is_erased_after_a_month(string has, bool stays, bool forgetsGuests = true)
     {
@@ -157,7 +236,8 @@ public class ErasureTests
             "coins" => Buy(offer => offer.HardCoins == 0),
             "a photo" => SendPhoto(app, id),
             "a name" => app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = "Countess" })),
-            "an account" => app.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Address, Password = "pw" })),
+            "an account" => Register(isConfirmed: true),
+            "an unconfirmed account" => Register(isConfirmed: false),
             _ => Task.CompletedTask,
         });
         service.Time.Advance((has == "a visit" ? 20 : 40) * 24 * 3600);
@@ -166,10 +246,17 @@ public class ErasureTests
         Assert.Equal(stays, Mentions(data, id).Count > 0);
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
+
+        async Task Register(bool isConfirmed)
+        {
+            await app.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Address, Password = "pw" }));
+            if (isConfirmed)
+                await app.Call(AuthApi.ActivateUserEmail.With(new() { UserId = id, ActivationCode = service.Letters.Single().Code }));
+        }
     }
 
     [Fact]
-    public async Task All_accounts_are_checked_in_turn_for_guests_and_addresses_to_erase()
+    public async Task All_accounts_are_checked_in_turn_for_guests_sessions_and_addresses_to_erase()
     {
         await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
         var ada = await service.Person();
@@ -177,15 +264,15 @@ public class ErasureTests
             await service.App().Call(AuthApi.AuthGuestSignup);
         using var data = Open(service);
         data.Execute("UPDATE familiar_address SET address = x'00' WHERE user_id = @Id", new { ada.Id });
-        Assert.Equal((121, 121), Count());
+        Assert.Equal((121, 121, 121), Count());
 
         service.Time.Advance(60 * 24 * 3600);
         for (var i = 0; i < 3; i++)
             await Visit();
-        Assert.Equal((1, 1), Count());
+        Assert.Equal((1, 1, 1), Count());
         service.Time.Advance(31 * 24 * 3600);
         await Visit();
-        Assert.Equal((1, 0), Count());
+        Assert.Equal((1, 0, 0), Count());
 
         async Task Visit()
         {
@@ -193,7 +280,8 @@ public class ErasureTests
             await service.App().Call(GameApi.GetGamesList);
         }
 
-        (long, long) Count() => data.QuerySingle<(long, long)>("SELECT (SELECT COUNT(*) FROM user), (SELECT COUNT(*) FROM familiar_address)");
+        (long, long, long) Count() => data.QuerySingle<(long, long, long)>(
+            "SELECT (SELECT COUNT(*) FROM user), (SELECT COUNT(*) FROM familiar_address), (SELECT COUNT(*) FROM session)");
     }
 
     /// <summary>Makes the user leave data in all tables. Yields the address of the photo.</summary>

@@ -33,9 +33,16 @@ internal static class Erasure
             """,
             new { users });
         var gone = call.Data.Query<long>($"SELECT id FROM user WHERE id IN @users AND NOT {Plays}", new { users }).AsList();
+        // The results of games name their players. A host's guests stay together in public rooms, under the number of one of them.
         call.Data.Execute(
             """
+            UPDATE room SET result = json_set(result, '$.userNewHighScoreMap', json((
+                SELECT json_group_object(key, json(value)) FROM json_each(result, '$.userNewHighScoreMap') WHERE CAST(key AS INTEGER) NOT IN @gone)))
+            WHERE id IN (SELECT room_id FROM player WHERE user_id IN @gone);
             DELETE FROM player WHERE user_id IN @gone;
+            UPDATE player SET party = heir FROM (
+                SELECT room_id AS room, party AS host, MIN(user_id) AS heir FROM player WHERE party IN @gone GROUP BY room_id, party)
+            WHERE room_id = room AND party = host;
             DELETE FROM rating WHERE user_id IN @gone;
             UPDATE room SET host_id = NULL WHERE host_id IN @gone;
             UPDATE user SET referred_by = NULL WHERE referred_by IN @gone;

@@ -178,9 +178,13 @@ internal static class Sessions
     public static string? LastAddress(Call call, long userId) => call.Data.ExecuteScalar<string?>(
         "SELECT hex(address) FROM familiar_address WHERE user_id = @userId ORDER BY used_at DESC", new { userId });
 
-    /// <summary>Deletes the network addresses that some users have not used for long.</summary>
-    public static void ForgetAddresses(Call call, long firstUser, long lastUser) => call.Data.Execute(
-        "DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest",
+    /// <summary>Deletes the sessions and the network addresses that some users have not used for long. A guest's session stays.</summary>
+    public static void ForgetUnused(Call call, long firstUser, long lastUser) => call.Data.Execute(
+        """
+        DELETE FROM familiar_address WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest;
+        DELETE FROM session WHERE user_id BETWEEN @firstUser AND @lastUser AND used_at < @Oldest
+            AND EXISTS (SELECT 1 FROM user WHERE user.id = user_id AND email IS NOT NULL)
+        """,
         new { firstUser, lastUser, Oldest = Oldest(call) });
 
     /// <summary>The form in which a token or a code is stored.</summary>

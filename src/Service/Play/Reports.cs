@@ -60,8 +60,11 @@ internal static class Reports
         Close(call, room.Id, room.State == RoomState.Playing ? RoomState.Lost : RoomState.Over);
 
     private static void Close(Call call, long roomId, RoomState state, string? result = null) => call.Data.Execute(
-        "UPDATE room SET state = @State, result = @result WHERE id = @roomId; UPDATE player SET present = 0 WHERE room_id = @roomId",
-        new { roomId, State = $"{state}", result });
+        """
+        UPDATE room SET state = @State, result = @result, over_at = @Now WHERE id = @roomId;
+        UPDATE player SET present = 0 WHERE room_id = @roomId
+        """,
+        new { roomId, State = $"{state}", result, call.Now });
 
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {

@@ -241,7 +241,10 @@ internal static class Rooms
         TellOthers(call, room, EventMessageEnumDTO.EHostLeftRoom, room.HostId);
         Invitations.CancelAll(call, room);
         call.Data.Execute(
-            "UPDATE room SET state = 'Closed' WHERE id = @Id; UPDATE player SET position = NULL, present = 0 WHERE room_id = @Id",
-            new { room.Id });
+            """
+            UPDATE room SET state = 'Closed', over_at = @Now WHERE id = @Id;
+            UPDATE player SET position = NULL, present = 0 WHERE room_id = @Id
+            """,
+            new { room.Id, call.Now });
     }
 }
