@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -74,7 +75,7 @@ public static class BackendHost
         // The content root is the program's own folder, so that no settings in the current folder count.
         var builder = WebApplication.CreateBuilder(new WebApplicationOptions { Args = args, ContentRootPath = AppContext.BaseDirectory });
         var options = builder.Configuration;
-        if (options["port"] is not null || options["urls"] is null)
+        if (options["port"] is not null || (options["urls"] ?? options["http_ports"] ?? options["https_ports"]) is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
@@ -97,7 +98,7 @@ public static class BackendHost
         if (options["outbox"] is { } outbox)
         {
             folders["The outbox"] = outbox;
-            site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? "8080"}");
+            site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? options["http_ports"]?.Split(';')[0] ?? "8080"}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         var content = options["content"] is { } art ? Options.ExistingFolder("content", art) : null;
@@ -221,10 +222,11 @@ public static class BackendHost
     private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
     {
         request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
-        // As large as the body, because a stream that grows takes up to three times the memory.
-        using var body = new MemoryStream((int)Math.Min(request.ContentLength ?? 0, largest));
-        await request.Body.CopyToAsync(body, request.HttpContext.RequestAborted);
-        return body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
+        // A sender can announce much, and send nothing. So memory is taken only for what has come, until the body is whole.
+        var whole = await request.BodyReader.ReadAtLeastAsync(largest + 1, request.HttpContext.RequestAborted);
+        var body = whole.Buffer.ToArray();
+        request.BodyReader.AdvanceTo(whole.Buffer.End);
+        return body;
     }
 
     /// <summary>

@@ -46,6 +46,20 @@ public sealed class HealthTests : IDisposable
     }
 
     [Theory]
+    [InlineData("--port")]
+    [InlineData("--http_ports")]
+    public async Task A_server_listens_where_it_is_told(string option)
+    {
+        using var taken = new TcpListener(IPAddress.Loopback, 0);
+        taken.Start();
+        var port = ((IPEndPoint)taken.LocalEndpoint).Port;
+        taken.Stop();
+        await using var server = BackendHost.Create([option, $"{port}", "--only", "backend", "--data", data]);
+        await server.StartAsync();
+        Assert.Equal(port, new Uri(Assert.Single(server.Urls)).Port);
+    }
+
+    [Theory]
     [InlineData("--dta /srv", "no option \"--dta\"")]
     [InlineData("games", "no option \"games\"")]
     [InlineData("--data", "--data needs a value")]

@@ -123,6 +123,22 @@ public class LimitTests
         Assert.Equal(Ok, await service.Ask("a hotel", AuthApi.RequestPasswordResetEmail.With(Ada)));
     }
 
+    [Theory]
+    [InlineData(1, "ada.lovelace@gmail.com", "Adalovelace+cards@GMail.com", "a.d.a.lovelace@googlemail.com")]
+    [InlineData(1, "ada.lovelace@proton.me", "ada_love-lace@pm.me")]
+    [InlineData(3, "ada.lovelace@example.org", "adalovelace@example.org", "adalovelace@gmail.com")]
+    public async Task All_addresses_of_one_mailbox_share_its_letters(int mailboxes, params string[] addresses)
+    {
+        await using var service = await Start(Door.InProcess);
+        foreach (var address in addresses)
+        {
+            await service.Ask("here", AuthApi.AuthSignup.With(new(address, "pw")));
+            for (var i = 0; i < 20; i++)
+                await service.Ask("here", AuthApi.RequestPasswordResetEmail.With(address));
+        }
+        Assert.Equal(mailboxes * 10, service.Letters.Count(letter => letter.Kind == LetterKind.ResetPassword));
+    }
+
     [Fact]
     public async Task A_letter_that_cannot_be_written_is_an_error_and_does_not_count_towards_the_limits()
     {

@@ -8,6 +8,10 @@ internal static class Letters
 {
     private const int SecondsToUse = 24 * 3600;
 
+    /// <summary>Mail services that ignore some characters before the "@". Each has the same mailboxes under several names.</summary>
+    private static readonly (string[] Places, string Ignored)[] LenientServices =
+        [(["GMAIL.COM", "GOOGLEMAIL.COM"], "."), (["PROTON.ME", "PROTONMAIL.COM", "PM.ME"], ".-_")];
+
     /// <summary>
     /// Sends a letter to the user with an address. If there is no such user, only the letter is left out, so that neither the answer nor its
     /// time tells whether the address has an account.
@@ -83,7 +87,13 @@ internal static class Letters
     /// <summary>Letters to "ada+cards@example.org" arrive in Ada's mailbox, too.</summary>
     private static string MailboxOf(string address)
     {
-        var place = address.LastIndexOf('@');
-        return $"{address[..Math.Max(place, 0)].Split('+')[0]}{address[Math.Max(place, 0)..]}".ToUpperInvariant();
+        var at = address.LastIndexOf('@');
+        var (name, place) = (address[..Math.Max(at, 0)].Split('+')[0].ToUpperInvariant(), address[(at + 1)..].ToUpperInvariant());
+        foreach (var (places, ignored) in LenientServices)
+        {
+            if (places.Contains(place))
+                return $"{string.Concat(name.Split([.. ignored]))}@{places[0]}";
+        }
+        return $"{name}@{place}";
     }
 }
