@@ -52,6 +52,7 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(Thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
+        Keys = new Keyboard(target => FocusOrder.IsCovered(Scene, target));
         Pointer.Pressing += target => Keys.SetFocus(target is IKeyTarget { CanTakeFocus: true } next ? next : null);
         Keys.Unused += (key, modifiers) =>
         {
@@ -72,7 +73,7 @@ public sealed class GameLoop : IDisposable
 
     public PointerInput Pointer { get; }
 
-    public Keyboard Keys { get; } = new();
+    public Keyboard Keys { get; }
 
     /// <summary>The clipboard, links and files; a window brings those of the real machine.</summary>
     public IMachine Machine { get; set; } = new ManualMachine();

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Tavorin.Nimbrel.Engine.Input;
 
 /// <summary>Something that takes the keys while it has the focus.</summary>
@@ -25,8 +27,9 @@ public interface IKeyTarget : IScenePart
     }
 }
 
-/// <summary>The state of the keys, and the element that has the focus.</summary>
-public sealed class Keyboard
+/// <summary>The state of the keys, and the element that has the focus. An element behind a cover, such as a question, gets no keys.</summary>
+/// <param name="isCovered">Whether a cover lies in front of an element.</param>
+public sealed class Keyboard(Func<IKeyTarget, bool> isCovered)
 {
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> pressed = [];
@@ -37,13 +40,16 @@ public sealed class Keyboard
     /// <summary>Raised for keys that the focused element had no use for.</summary>
     public event Action<Key, Modifiers>? Unused;
 
-    private bool Typing => Focus is { TakesText: true } && Focus.Exists();
+    private bool Typing => Focus is { TakesText: true } && Reaches(Focus);
 
-    public bool IsHeld(Key key) => !Typing && held.Contains(key);
+    public bool IsHeld(Key key) => held.Contains(key) && !Typing;
 
-    public bool WasPressed(Key key) => !Typing && pressed.Contains(key);
+    public bool WasPressed(Key key) => pressed.Contains(key) && !Typing;
 
-    public bool WasReleased(Key key) => !Typing && released.Contains(key);
+    public bool WasReleased(Key key) => released.Contains(key) && !Typing;
+
+    /// <summary>Whether an element gets the keys while it has the focus.</summary>
+    public bool Reaches([NotNullWhen(true)] IKeyTarget? target) => target.Exists() && !isCovered(target);
 
     /// <summary>Whether the focus moved here by a key rather than by a press; a ring shows it then.</summary>
     public bool FocusCameByKey { get; private set; }
@@ -66,7 +72,7 @@ public sealed class Keyboard
     {
         if (held.Add(key))
             pressed.Add(key);
-        if (!(Focus.Exists() && Focus.KeyPressed(key, modifiers)))
+        if (!(Reaches(Focus) && Focus.KeyPressed(key, modifiers)))
             Unused?.Invoke(key, modifiers);
     }
 
@@ -78,13 +84,13 @@ public sealed class Keyboard
 
     public void EnterText(string text)
     {
-        if (Focus.Exists())
+        if (Reaches(Focus))
             Focus.TextEntered(text);
     }
 
     public void ComposeText(string text)
     {
-        if (Focus.Exists())
+        if (Reaches(Focus))
             Focus.TextComposed(text);
     }
 

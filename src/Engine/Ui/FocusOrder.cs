@@ -21,6 +21,11 @@ internal static class FocusOrder
         stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
     }
 
+    /// <summary>Whether a cover lies in front of an element's screen. One that is about to disappear doesn't count.</summary>
+    public static bool IsCovered(Scene scene, IKeyTarget target) => FromTheTop(scene.Root)
+        .TakeWhile(screen => !Holds(screen, target.Object))
+        .Any(screen => screen.Interactive && HasCover(screen));
+
     private static IEnumerable<IKeyTarget> FindStops(Scene scene)
     {
         foreach (var screen in FromTheTop(scene.Root))
@@ -30,10 +35,14 @@ internal static class FocusOrder
             foreach (var stop in stops)
                 yield return stop;
             var isEnd = stops.Length > 0 && screen.Get<FocusPassage>() is null;
-            if (isEnd || screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive))
+            if (isEnd || HasCover(screen))
                 yield break;
         }
     }
+
+    private static bool Holds(SceneObject screen, SceneObject? part) => part is not null && (part == screen || Holds(screen, part.Parent));
+
+    private static bool HasCover(SceneObject screen) => screen.FindAll<PressBlocker>().Any(blocker => blocker.IsActive);
 
     /// <summary>The screens from the topmost down. Each canvas is a screen, and so is each object beside one.</summary>
     private static IEnumerable<SceneObject> FromTheTop(SceneObject part) => part.ChildrenAsDrawn.Reverse().SelectMany(

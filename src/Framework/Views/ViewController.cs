@@ -174,7 +174,7 @@ public sealed class ViewController : Component, IUpdated
     private void StackViewOnTop(View view, ViewData? viewData)
     {
         var questions = viewStack.FindIndex(other => other.StaysAbovePages && other != view);
-        var place = view.DisableViewsUnderneath && questions >= 0 ? questions : viewStack.Count;
+        var place = view.StaysAbovePages || questions < 0 ? viewStack.Count : questions;
         var topView = viewStack.Take(place).LastOrDefault();
         // Only the screens that are below now will be hidden: one that opens later lies above this one, even if it is shown first.
         var below = viewStack.Take(place).Where(other => other != view).ToArray();

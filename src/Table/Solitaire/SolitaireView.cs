@@ -230,7 +230,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private void KeyPressed(Key key, Modifiers modifiers)
     {
-        if (!Scoreboard.IsOpen && !Dialog.IsShowingDialog && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
+        if (!Scoreboard.IsOpen && GameLoop.Current.Keys.Reaches(undoButton) && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
             undoButton.Click();
     }
 }

@@ -128,6 +128,38 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void Whatever_opens_later_lies_below_an_open_question_and_gets_no_keys()
+    {
+        var leave = Dialog.ShowYesNoMessage("Close the app?", "", source.Token);
+        Loop.Step(0.5);
+        var store = ViewController.Instance!.OpenView<Store>();
+        Loop.Step(0.5);
+        Assert.Same(Seen<DialogView>().Single().View, ViewController.Instance.GetTopView());
+
+        // The page has taken the focus, and gets the keys as soon as nothing lies in front of it.
+        Loop.Keys.EnterText("under");
+        Press(Key.Escape);
+        Assert.True(leave.Result.No);
+        Loop.Keys.EnterText("cards");
+        Assert.Equal("cards", store.Search.Text);
+    }
+
+    [Fact]
+    public void Only_the_dialog_in_front_hears_Enter()
+    {
+        var leave = Dialog.ShowYesNoMessage("Leave the game?", "", source.Token);
+        Loop.Step(0.5);
+        MessageDialogController.ShowException(new InvalidOperationException("boom"));
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Seen<ErrorDialogView>().Single().Object.Find<Label>()!);
+        Press(Key.Enter);
+        Assert.Empty(Seen<ErrorDialogView>());
+        Assert.False(leave.IsCompleted);
+        Press(Key.Enter);
+        Assert.True(leave.Result.Yes);
+    }
+
+    [Fact]
     public void A_page_that_goes_from_beneath_a_question_leaves_it_open()
     {
         var question = Ask("first");
@@ -306,9 +338,7 @@ public sealed class DialogTests : LoopTest
         void Escape()
         {
             Loop.Step(0.5);
-            Loop.Keys.Press(Key.Escape);
-            Loop.Keys.Release(Key.Escape);
-            Loop.Step(0.5);
+            Press(Key.Escape);
         }
     }
 
@@ -419,10 +449,33 @@ public sealed class DialogTests : LoopTest
         Assert.Equal([DialogResult.Cancel], answers);
     }
 
+    private void Press(Key key)
+    {
+        Loop.Keys.Press(key);
+        Loop.Keys.Release(key);
+        Loop.Step(0.5);
+    }
+
     private static string TextOf(Button button) => button.Object.Find<Label>()!.Text;
 
     private static Task<DialogResult> Ask(string title) => MessageDialogController.Ask(
         DialogData.Create().WithTitle(title).AndChoiceButtons(new ButtonInfo()));
+
+    /// <summary>A page that hides nothing, with a field that has the focus.</summary>
+    private sealed class Store : Screen
+    {
+        public TextField Search { get; } = Elements.Field();
+
+        protected override SceneObject Build() => Elements.Layer().With(Search);
+
+        protected override void Configure(View view) => view.DisableViewsUnderneath = false;
+
+        protected override void Created()
+        {
+            base.Created();
+            View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(Search);
+        }
+    }
 
     private sealed class BrokenUpdateService(bool? isUpdateInProgress) : IUpdateService
     {

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine.Input;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -44,6 +43,8 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     protected override Button? WayOut => closeButton
         ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button)
         ?? (buttons is [{ Info.Result: DialogResult.Ok } onlyRead] ? onlyRead.Button : null);
+
+    protected override Button? MainButton => MainButtons.LastOrDefault().Button;
 
     public void SetData(DialogData data)
     {
@@ -98,25 +99,17 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
             }
         };
         View.OnVisualHideComplete += _ => End();
-        GameLoop.Current.Keys.Unused += PressMainButton;
     }
 
     protected override void Destroyed()
     {
-        GameLoop.Current.Keys.Unused -= PressMainButton;
+        base.Destroyed();
         End();
     }
 
     private IEnumerable<(Button Button, ButtonInfo Info)> MainButtons => buttons.Take(data.MainButtons.Count);
 
-    private void FocusMainButton() => GameLoop.Current.Keys.SetFocus(MainButtons.LastOrDefault().Button);
-
-    /// <summary>Lets Enter press the main button also after a press on the panel, which has taken the focus from it.</summary>
-    private void PressMainButton(Key key, Modifiers modifiers)
-    {
-        if (key == Key.Enter && GameLoop.Current.Keys.Focus is null)
-            MainButtons.LastOrDefault().Button?.Click();
-    }
+    private void FocusMainButton() => GameLoop.Current.Keys.SetFocus(MainButton);
 
     private static bool Declines(DialogResult? result) => result is DialogResult.No or DialogResult.Cancel;
 

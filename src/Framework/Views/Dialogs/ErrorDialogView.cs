@@ -26,6 +26,8 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
 
     protected override Button? WayOut => continueButton;
 
+    protected override Button? MainButton => continueButton;
+
     private static Data Sample => new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false);
 
     public void SetData(Data data)
