@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
@@ -11,7 +13,7 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 /// The app's window. It gives the loop its frames, the pointer, the keys and the sound, and shows the scene
 /// whenever it has changed. The scene's units are as large on a high-density display as on any other.
 /// </summary>
-public sealed unsafe class DesktopWindow : IDisposable
+public sealed unsafe partial class DesktopWindow : IDisposable
 {
     /// <summary>A little less than a sixtieth of a second, so that a display of 60 Hz sets the pace itself.</summary>
     private const double FrameSeconds = 0.0165;
@@ -64,6 +66,7 @@ public sealed unsafe class DesktopWindow : IDisposable
         loop.Machine = machine = new DesktopMachine(window);
         loop.ReadingInput += ReadInput;
         loop.Drawing += Draw;
+        SDL_AddEventWatch(&RunHeldFrame, 0);
     }
 
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
@@ -71,6 +74,17 @@ public sealed unsafe class DesktopWindow : IDisposable
         text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
             ? new Vector2(across, down)
             : null;
+
+    /// <summary>
+    /// Passes on the right to come to the front, which Windows gives to a program that the user has just started, to an app that runs already.
+    /// On other systems it does nothing.
+    /// </summary>
+    public static void LetOthersRaise()
+    {
+        const int AnyProcess = -1;
+        if (OperatingSystem.IsWindows())
+            AllowSetForegroundWindow(AnyProcess);
+    }
 
     /// <summary>Brings the window to the front, such as when the app is started a second time.</summary>
     public void Raise()
@@ -87,15 +101,23 @@ public sealed unsafe class DesktopWindow : IDisposable
         while (!loop.Quitting)
         {
             loop.RunFrame();
-            pace.Wait();
+            Rest();
         }
         hidden = true;
         SDL_HideWindow(window);
-        loop.RunGoodbyes(pace.Wait);
+        loop.RunGoodbyes(Rest);
+
+        // Events are fetched between the frames, since that can take as long as the user holds the window.
+        void Rest()
+        {
+            pace.Wait();
+            SDL_PumpEvents();
+        }
     }
 
     public void Dispose()
     {
+        SDL_RemoveEventWatch(&RunHeldFrame, 0);
         loop.ReadingInput -= ReadInput;
         loop.Drawing -= Draw;
         sound.Dispose();
@@ -103,6 +125,18 @@ public sealed unsafe class DesktopWindow : IDisposable
         screen.Dispose();
         SDL_DestroyWindow(window);
         SDL_Quit();
+    }
+
+    /// <summary>
+    /// Runs a frame while the user moves or resizes the window. On Windows, <see cref="SDL_PumpEvents"/> only returns when the user lets go,
+    /// and tells this watcher again and again that the window is to be drawn.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool RunHeldFrame(nint data, SDL_Event* happened)
+    {
+        if (happened->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && happened->window.data1 == 1)
+            GameLoop.Current.RunFrame();
+        return true;
     }
 
     private static SDL_Window* Open(string title, int width, int height, out Screen screen)
@@ -186,7 +220,8 @@ public sealed unsafe class DesktopWindow : IDisposable
     {
         Measure();
         SDL_Event happened;
-        while (SDL_PollEvent(&happened))
+        while (SDL_PeepEvents(
+            &happened, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0)
         {
             switch (happened.Type)
             {
@@ -250,6 +285,10 @@ public sealed unsafe class DesktopWindow : IDisposable
             canvas.Restore();
         });
     }
+
+    [LibraryImport("user32")]
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool AllowSetForegroundWindow(int process);
 
     /// <summary>Sleeps for the rest of each frame's time.</summary>
     private sealed class Pace(double seconds)

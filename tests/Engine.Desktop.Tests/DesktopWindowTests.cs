@@ -119,6 +119,21 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.True(loop.Quitting);
     }
 
+    /// <summary>On Windows, SDL tells only its watchers that the window is to be drawn while the user holds it.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(0, 0)]
+    public void The_frames_go_on_while_the_user_holds_the_window(int isHeld, int frames)
+    {
+        var before = Clock.Frame;
+        var exposed = new SDL_Event
+        {
+            window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_EXPOSED, data1 = isHeld },
+        };
+        SDL_PushEvent(&exposed);
+        Assert.Equal(frames, Clock.Frame - before);
+    }
+
     [Fact]
     public void Only_what_changed_is_drawn_again()
     {
