@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Lobby;
 
@@ -13,6 +14,7 @@ namespace Tavorin.Zorvik.Client;
 internal sealed partial class Bootstrap(ZorvikApp app) : Component
 {
     private const string Texts = "bootstrap.";
+    private const float GreetingSeconds = 10;
 
     private readonly Connection connection = new(app);
     private bool isSilenceKnown;
@@ -69,6 +71,16 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
                 return error;
             }
         }
+    }
+
+    /// <summary>Tells a user who has started the app once more, to play on another server, why it has only come to the front.</summary>
+    public void Greet(LaterStart later)
+    {
+        const string OtherServer = $"{Texts}other_server.";
+        var (own, wanted) = (app.Backend.Server, later.Server?.TrimEnd('/'));
+        if (!string.IsNullOrEmpty(wanted) && !wanted.Equals(own?.TrimEnd('/'), StringComparison.OrdinalIgnoreCase))
+            AchievementsNotifications.Inform(
+                $"{OtherServer}title".Localise(), $"{OtherServer}body".LocaliseAndFormat(Markup.Escape(wanted), own), GreetingSeconds);
     }
 
     protected override void Created()

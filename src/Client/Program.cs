@@ -19,8 +19,12 @@ if (options is null)
 
 var data = AppData.Of("Zorvik");
 using var door = new LinkDoor(data.Folder);
-if (options.Link is { } link && door.HandOver(link))
-    return 0;
+if (!options.Unattended)
+{
+    DesktopWindow.LetOthersRaise();
+    if (!door.Open(options.Develop ? null : new LaterStart(options.Link, options.Server)))
+        return 0;
+}
 Log.WriteTo(Path.Combine(data.Folder, "log.txt"));
 using var loop = new GameLoop();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndFromOutside);
@@ -31,8 +35,12 @@ try
     var app = new ZorvikApp(BackendAccess.To(data.Folder, options.Server), data.Preferences, data.Folder);
     var start = new SceneObject("bootstrap", loop.Scene.Root).Add(new Bootstrap(app));
     FeatureFlags.Debug.SetOverride(options.Flags);
-    door.Open();
-    Play(window, app, start).Forget();
+    door.Answer(later =>
+    {
+        window.Raise();
+        start.Greet(later);
+    });
+    Play(app, start).Forget();
     if (options.Measure)
         Measurement.Run().Forget();
     loop.FrameEnded += EndWhenAsked;
@@ -45,10 +53,9 @@ catch (DesktopException error)
     return 1;
 }
 
-async Task Play(DesktopWindow window, ZorvikApp app, Bootstrap start)
+async Task Play(ZorvikApp app, Bootstrap start)
 {
     await start.Initialize(options.Catalogs, tell => door.Listen(options.Link, tell), start.Lifetime);
-    start.Links.OnNewLatestDeepLink += window.Raise;
     if (!options.Develop)
     {
         await start.Execute(start.Lifetime);

@@ -100,6 +100,6 @@ internal sealed class LinksPage(Link? link, List<IDisposable> holds) : Developme
         if (Link.ReadFromOutside(text) is null)
             Dialog.Toast("This link leads to no place in the app.");
         else
-            Task.Run(() => door.HandOver(text)).Forget();
+            Task.Run(() => door.HandOver(new(text, Server: null))).Forget();
     }
 }

@@ -9,6 +9,9 @@ namespace Tavorin.Zorvik.App.Tests;
 
 public sealed class LinkTests : LoopTest
 {
+    /// <summary>On a busy machine an answer takes a while.</summary>
+    private const int Patience = 60_000;
+
     private readonly string folder = Directory.CreateTempSubdirectory("links-").FullName;
     private Action<DeepLinkData, string?> tell = null!;
 
@@ -309,25 +312,43 @@ public sealed class LinkTests : LoopTest
     }
 
     [Fact]
-    public void A_later_start_hands_its_link_to_the_app_that_runs()
+    public void Of_many_starts_at_once_one_opens_and_gets_the_links_of_the_others()
     {
-        // On a busy machine an answer takes a while.
-        const int Patience = 60_000;
         File.WriteAllText(Path.Combine(folder, "links"), "left behind");
-        using var later = new LinkDoor(folder, Patience);
-        Assert.False(later.HandOver("app:store"));
-        using (var running = new LinkDoor(folder, Patience))
-        {
-            running.Open();
-            Assert.True(later.HandOver("http://a/link?app_link=app:store"));
-            Loop.Step();
-            running.Listen("app:rankings", (link, _) => Told.Add($"{link.AppLink}"));
-            Assert.True(later.HandOver("friend_referral/user_hash=secret"));
-            Loop.Step();
-        }
-        Assert.Equal(["app:rankings", "app:store", ""], Told);
+        var doors = Enumerable.Range(0, 4).Select(_ => new LinkDoor(folder, Patience)).ToList();
+        var starts = doors.ConvertAll(door => Task.Run(() => door.Open(new("app:store", "http://b"))));
+        // The first app is still opening when the others come.
+        Assert.True(starts[Task.WaitAny([.. starts])].Result);
+        var running = doors[starts.FindIndex(start => start.IsCompleted)];
+        running.Answer(later => Told.Add(later.Server!));
+        running.Listen("app:rankings", (link, _) => Told.Add($"{link.AppLink}"));
+        StepUntilEnd(Task.WhenAll(starts));
+        Assert.Single(starts, start => start.Result);
+        Assert.Equal(["app:rankings", .. Enumerable.Repeat(new[] { "http://b", "app:store" }, 3).SelectMany(told => told)], Told);
+
+        // An app that only looks for another one isn't heard, and opens beside it.
+        using var beside = new LinkDoor(folder, Patience);
+        Assert.True(beside.Open(call: null));
+        Assert.False(StepUntilEnd(Task.Run(() => beside.Open(new("friend_referral/user_hash=secret", null)))));
+        Assert.Equal(9, Told.Count);
         Assert.DoesNotContain("secret", Assert.Single(Logged));
-        Assert.False(later.HandOver("app:store"));
+
+        // An app that closes doesn't answer any more, and a later start opens when it has gone.
+        Loop.Quit();
+        var last = Task.Run(() => beside.Open(new("app:store", null)));
+        Loop.Step(1);
+        Assert.False(last.IsCompleted);
+        doors.ForEach(door => door.Dispose());
+        Assert.True(StepUntilEnd(last));
+        Assert.Equal(9, Told.Count);
+    }
+
+    /// <summary>Runs frames until another thread has done its work, however busy the machine is.</summary>
+    private T StepUntilEnd<T>(Task<T> task)
+    {
+        while (!task.Wait(1))
+            Loop.Step();
+        return task.Result;
     }
 
     private DeepLinkingManager Start(DeepLinkData first = default)

@@ -308,6 +308,18 @@ public sealed class BootstrapTests : LoopTest
         Assert.Single(Seen<MenuView>());
     }
 
+    [Theory]
+    [InlineData(null, false)]
+    [InlineData("HTTP://localhost/", false)]
+    [InlineData("http://elsewhere:8080", true)]
+    public void A_later_start_is_told_why_it_does_not_play_on_another_server(string? server, bool isTold)
+    {
+        Start();
+        Loop.Scene.Root.Find<Bootstrap>()!.Greet(new(Link: null, server));
+        Loop.Step(1);
+        Assert.Equal(isTold, Texts.Any(text => text.Contains("To play on http://elsewhere:8080, close this window first.")));
+    }
+
     private void Start(string? link = null, Func<ZorvikApp, ZorvikApp>? change = null, string? server = InProcess.Server)
     {
         Loop.Scene.Root.Size = new(1280, 720);

@@ -1,7 +1,6 @@
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
-using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Play;
 
 namespace Tavorin.Zorvik.App.Links;
@@ -16,7 +15,6 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
     private static readonly PerLoop<List<Held>> Holds = new(() => []);
-    private static readonly Picture SystemInfoIcon = NoticeIcon.Of(Icons.Info, Theme.OtherTeam);
 
     private readonly CancellationTokenSource cts = CancellationTokenSource.CreateLinkedTokenSource(ct);
     private bool isSubscribed;
@@ -139,8 +137,7 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
             return;
         }
         Logger.Info("Not allowed to cancel, will show popup (achievement notification)");
-        AchievementsNotifications.ShowNotification(
-            (Texts + "title").Localise(), (Texts + "body").Localise(), autoHideTime: 3, hideOnPress: true, SystemInfoIcon);
+        AchievementsNotifications.Inform((Texts + "title").Localise(), (Texts + "body").Localise(), seconds: 3);
     }
 
     private sealed class Held(Control control) : IDisposable

@@ -1,18 +1,18 @@
 using System.Net.Sockets;
+using System.Security.Cryptography;
 using System.Text;
 
 namespace Tavorin.Zorvik.App.Links;
 
 /// <summary>
-/// Receives links on a desktop: from the app's command line, and from later starts with the same folder, which hand theirs to
-/// the app that runs already. Other users of the device can't send any. Each link is read by <see
-/// cref="Link.ReadFromOutside"/>.
+/// Lets one app run in a folder. Later starts find it here, hand over their link, and end. Other users of the device can't
+/// send any. Each link is read by <see cref="Link.ReadFromOutside"/>.
 /// </summary>
-/// <param name="folder">Where the app keeps its files. The socket for links is in there, too.</param>
+/// <param name="folder">Where the app keeps its files. The socket for later starts is in there, too.</param>
 /// <param name="patience">How long one app waits for the other, in milliseconds.</param>
 public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
 {
-    private const int LongestLink = 4000;
+    private const int LongestCall = 4000;
 
     private readonly string path = Path.Combine(folder, "links");
     private readonly CancellationTokenSource closing = new();
@@ -22,35 +22,23 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     private Action<string>? take;
     private Socket? door;
 
-    /// <summary>Hands a link to the app that runs already. False if there is none, or if it doesn't answer.</summary>
-    public bool HandOver(string link)
-    {
-        try
-        {
-            using var visitor = NewSocket();
-            visitor.SendTimeout = visitor.ReceiveTimeout = patience;
-            visitor.Connect(new UnixDomainSocketEndPoint(path));
-            visitor.Send(Encoding.UTF8.GetBytes(link));
-            visitor.Shutdown(SocketShutdown.Send);
-            return visitor.Receive(new byte[1]) == 1;
-        }
-        catch (Exception error) when (error is SocketException or ArgumentException)
-        {
-            return false;
-        }
-    }
-
     /// <summary>
-    /// Starts to receive links. They wait until <see cref="Listen"/>
-    /// is called: before that, the user may have to answer a question.
+    /// Lets later starts find this app, which may take its time until it calls <see cref="Answer"/>. If another app runs in the
+    /// folder, that one stays the one to be found.
     /// </summary>
-    public void Open()
+    /// <param name="call">What the other app is told. Null if this app opens beside it.</param>
+    /// <returns>False if the other app has answered, so that this one has to end.</returns>
+    public bool Open(LaterStart? call)
     {
+        // Of two starts at the same moment, the second one looks for the other after that has opened its door.
+        using var turns = new Mutex(initiallyOwned: false, NameOf(path), new NamedWaitHandleOptions { CurrentSessionOnly = false });
+        var isMyTurn = Wait(turns);
         try
         {
+            if (HandOver(call))
+                return call is null;
             // No app has answered, so the file was left behind by one that couldn't delete it.
-            if (!HandOver(""))
-                File.Delete(path);
+            File.Delete(path);
             door = NewSocket();
             door.Bind(new UnixDomainSocketEndPoint(path));
             if (!OperatingSystem.IsWindows())
@@ -62,10 +50,61 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
             Log.Warning($"Links can't reach this app while it runs: {error.Message}");
             door?.Dispose();
             door = null;
-            return;
         }
-        var main = SynchronizationContext.Current!;
-        Task.Run(() => Answer(door, link => main.Post(_ => (take ?? early.Enqueue)(link), null))).Forget();
+        finally
+        {
+            if (isMyTurn)
+                turns.ReleaseMutex();
+        }
+        return true;
+    }
+
+    /// <summary>Tells the app that runs already about a later start. False if there is none, or if it doesn't answer.</summary>
+    /// <param name="call">Null if this only asks whether there is one.</param>
+    public bool HandOver(LaterStart? call)
+    {
+        try
+        {
+            using var visitor = NewSocket();
+            visitor.SendTimeout = visitor.ReceiveTimeout = patience;
+            visitor.Connect(new UnixDomainSocketEndPoint(path));
+            if (call is not null)
+                visitor.Send(Encoding.UTF8.GetBytes($"{call.Server}\n{call.Link}"));
+            visitor.Shutdown(SocketShutdown.Send);
+            return visitor.Receive(new byte[1]) == 1;
+        }
+        catch (Exception error) when (error is SocketException or ArgumentException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>
+    /// Begins to answer later starts, from the app's frames. Their links wait until <see cref="Listen"/> is called: before that,
+    /// the user may have to answer a question. An app that closes doesn't answer any more, so that the later start opens.
+    /// </summary>
+    /// <param name="greet">Shows the user that the app runs already.</param>
+    public void Answer(Action<LaterStart> greet)
+    {
+        if (door is null)
+            return;
+        var (main, loop) = (SynchronizationContext.Current!, GameLoop.Current);
+        Task.Run(() => Serve(door, call =>
+        {
+            var answered = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            main.Post(_ => Take(call, answered), null);
+            return answered.Task;
+        })).Forget();
+
+        void Take(LaterStart call, TaskCompletionSource answered)
+        {
+            if (loop.Quitting)
+                return;
+            greet(call);
+            if (!string.IsNullOrEmpty(call.Link))
+                (take ?? early.Enqueue)(call.Link);
+            answered.SetResult();
+        }
     }
 
     /// <summary>Reports the link that the app was started with, which may be empty, and then each that comes in.</summary>
@@ -88,6 +127,9 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
 
     private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
 
+    /// <summary>A name for the folder that is the same in each process, and has no characters that are special.</summary>
+    private static string NameOf(string path) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(path)));
+
     private static DeepLinkData Read(string text)
     {
         var link = Link.ReadFromOutside(text);
@@ -96,7 +138,20 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
         return new DeepLinkData(CanonicalUrl: null, link);
     }
 
-    private async Task Answer(Socket door, Action<string> handOn)
+    private bool Wait(Mutex turns)
+    {
+        try
+        {
+            return turns.WaitOne(patience);
+        }
+        catch (AbandonedMutexException)
+        {
+            // The start whose turn it was has crashed.
+            return true;
+        }
+    }
+
+    private async Task Serve(Socket door, Func<LaterStart, Task> handOn)
     {
         while (true)
         {
@@ -105,22 +160,28 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
             end.CancelAfter(patience);
             try
             {
-                handOn(await ReadLink(visitor, end.Token));
+                if (await ReadCall(visitor, end.Token) is { } call)
+                    await handOn(call).WaitAsync(end.Token);
                 await visitor.SendAsync(new byte[1], end.Token);
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)
             {
-                Log.Warning($"A link couldn't be received: {error.Message}");
+                Log.Warning($"A later start wasn't answered: {error.Message}");
             }
         }
     }
 
-    private static async Task<string> ReadLink(Socket visitor, CancellationToken ct)
+    private static async Task<LaterStart?> ReadCall(Socket visitor, CancellationToken ct)
     {
-        var link = new byte[LongestLink];
+        var call = new byte[LongestCall];
         var length = 0;
-        while (length < link.Length && await visitor.ReceiveAsync(link.AsMemory(length), ct) is > 0 and var more)
+        while (length < call.Length && await visitor.ReceiveAsync(call.AsMemory(length), ct) is > 0 and var more)
             length += more;
-        return Encoding.UTF8.GetString(link, 0, length);
+        return Encoding.UTF8.GetString(call, 0, length).Split('\n', 2) is [var server, var link] ? new LaterStart(link, server) : null;
     }
 }
+
+/// <summary>What an app was started with while another one ran already.</summary>
+/// <param name="Link">The link to open; null or empty if there is none.</param>
+/// <param name="Server">The address of the server to play on; null or empty if none was named.</param>
+public sealed record LaterStart(string? Link, string? Server);

@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Notifications;
+using Tavorin.Zorvik.App.Messages;
 
 namespace Tavorin.Zorvik.App.Play;
 
@@ -9,6 +10,7 @@ namespace Tavorin.Zorvik.App.Play;
 public static class AchievementsNotifications
 {
     private static readonly PerLoop<Notice> Latest = new(() => new Notice(null));
+    private static readonly Picture InfoIcon = NoticeIcon.Of(Icons.Info, Theme.OtherTeam);
 
     /// <summary>If a notice can wait, the caller asks <see cref="HasPriorityOverCurrent"/> first.</summary>
     public enum Priority
@@ -25,6 +27,10 @@ public static class AchievementsNotifications
 
     /// <summary>Whether a notice may be shown now. Only one about an update may replace another.</summary>
     public static bool HasPriorityOverCurrent(Priority priority) => !IsDisplaying || priority == Priority.SystemUpdate;
+
+    /// <summary>Tells the user something about the app itself, for some seconds or until a tap.</summary>
+    public static void Inform(string title, string body, float seconds) =>
+        ShowNotification(title, body, seconds, hideOnPress: true, InfoIcon);
 
     /// <summary>Shows a notice until it is hidden or, if <paramref name="hideOnPress"/> allows it, tapped.</summary>
     public static Notice ShowNotification(string title, string body, bool hideOnPress, Picture? icon)
