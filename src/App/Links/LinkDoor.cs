@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.App.Links;
 
 /// <summary>
 /// Lets one app run in a folder. Later starts find it here, hand over their link, and end. Other users of the device can't
-/// send any. Each link is read by <see cref="Link.ReadFromOutside"/>.
+/// do that. Each link is read by <see cref="Link.ReadFromOutside"/>.
 /// </summary>
 /// <param name="folder">Where the app keeps its files. The socket for later starts is in there, too.</param>
 /// <param name="patience">How long one app waits for the other, in milliseconds.</param>
@@ -30,9 +30,7 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     /// <returns>False if the other app has answered, so that this one has to end.</returns>
     public bool Open(LaterStart? call)
     {
-        // Of two starts at the same moment, the second one looks for the other after that has opened its door.
-        using var turns = new Mutex(initiallyOwned: false, NameOf(path), new NamedWaitHandleOptions { CurrentSessionOnly = false });
-        var isMyTurn = Wait(turns);
+        using var turn = TakeTurn();
         try
         {
             if (HandOver(call))
@@ -53,8 +51,7 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
         }
         finally
         {
-            if (isMyTurn)
-                turns.ReleaseMutex();
+            turn?.ReleaseMutex();
         }
         return true;
     }
@@ -89,16 +86,16 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
         if (door is null)
             return;
         var (main, loop) = (SynchronizationContext.Current!, GameLoop.Current);
-        Task.Run(() => Serve(door, call =>
+        Task.Run(() => Serve(door, (call, tooLate) =>
         {
             var answered = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-            main.Post(_ => Take(call, answered), null);
-            return answered.Task;
+            main.Post(_ => Take(call, answered, tooLate), null);
+            return answered.Task.WaitAsync(tooLate);
         })).Forget();
 
-        void Take(LaterStart call, TaskCompletionSource answered)
+        void Take(LaterStart call, TaskCompletionSource answered, CancellationToken tooLate)
         {
-            if (loop.Quitting)
+            if (loop.Quitting || tooLate.IsCancellationRequested)
                 return;
             greet(call);
             if (!string.IsNullOrEmpty(call.Link))
@@ -138,20 +135,32 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
         return new DeepLinkData(CanonicalUrl: null, link);
     }
 
-    private bool Wait(Mutex turns)
+    /// <summary>
+    /// Lets starts at the same moment look for each other one by one, so that the first has opened its door by then. Null if that takes too long.
+    /// </summary>
+    private Mutex? TakeTurn()
     {
+        Mutex? turns = null;
         try
         {
-            return turns.WaitOne(patience);
+            turns = new Mutex(initiallyOwned: false, NameOf(path), new NamedWaitHandleOptions { CurrentSessionOnly = false });
+            if (turns.WaitOne(patience))
+                return turns;
         }
         catch (AbandonedMutexException)
         {
             // The start whose turn it was has crashed.
-            return true;
+            return turns;
         }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or WaitHandleCannotBeOpenedException)
+        {
+            Log.Warning($"Another start at this moment can't be noticed: {error.Message}");
+        }
+        turns?.Dispose();
+        return null;
     }
 
-    private async Task Serve(Socket door, Func<LaterStart, Task> handOn)
+    private async Task Serve(Socket door, Func<LaterStart, CancellationToken, Task> handOn)
     {
         while (true)
         {
@@ -161,7 +170,7 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
             try
             {
                 if (await ReadCall(visitor, end.Token) is { } call)
-                    await handOn(call).WaitAsync(end.Token);
+                    await handOn(call, end.Token);
                 await visitor.SendAsync(new byte[1], end.Token);
             }
             catch (Exception error) when (error is SocketException or OperationCanceledException && !closing.IsCancellationRequested)

@@ -230,7 +230,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     private void KeyPressed(Key key, Modifiers modifiers)
     {
-        if (!Scoreboard.IsOpen && GameLoop.Current.Keys.Reaches(undoButton) && (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control))
+        var isUndo = (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control);
+        if (isUndo && !Scoreboard.IsOpen && GameLoop.Current.Keys.Reaches(undoButton))
             undoButton.Click();
     }
 }

@@ -16,7 +16,7 @@ public abstract class ModalScreen : Screen
     /// <summary>The button that Escape presses, which declines. If it is null, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
 
-    /// <summary>The button that Enter presses, also after a press on the panel has taken the focus from it. Null if Enter needs the focus.</summary>
+    /// <summary>The button that Enter presses, also after a press on the panel has taken the focus from it. Null if there is none.</summary>
     protected virtual Button? MainButton => null;
 
     /// <summary>Whether the panel stays in front of pages that are opened later.</summary>
