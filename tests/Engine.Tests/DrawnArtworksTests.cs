@@ -38,6 +38,18 @@ public sealed class DrawnArtworksTests : IDisposable
     }
 
     [Fact]
+    public void The_two_backdrops_that_filled_the_window_last_stay_while_a_page_shows_much_else()
+    {
+        foreach (var backdrop in cards[..3])
+            Show(Window.Width, backdrop);
+        for (var frame = 0; frame < 200; frame++)
+            Show(cards[20..]);
+        log.Clear();
+        Show(Window.Width, cards[..3]);
+        Assert.Equal(["0"], log);
+    }
+
+    [Fact]
     public void The_picture_of_a_card_that_was_just_turned_over_is_kept()
     {
         Show(cards);

@@ -76,6 +76,27 @@ public sealed class PictureTests
         Assert.Equal(SKColors.Empty, window.GetPixel(5, 5));
     }
 
+    [Theory]
+    [InlineData(FillKind.Downward)]
+    [InlineData(FillKind.Rightward)]
+    [InlineData(FillKind.Outward)]
+    public void A_gradient_ends_in_its_last_colour_even_between_two_pixels(FillKind kind)
+    {
+        using var loop = new GameLoop(new ManualTime());
+        using var window = new SKBitmap(40, 40);
+        using var canvas = new SKCanvas(window);
+        loop.Scene.Root.Size = new(40, 40);
+        var box = new SceneObject("box", loop.Scene.Root) { Size = new(30, 30), Offset = new(0.4f, 0.4f) };
+        box.Add(new Box { Fill = new(Color.White, new(1, 0, 0), kind) });
+        SceneDrawing.Draw(loop.Scene, canvas);
+        var line = Enumerable.Range(0, 40).Select(i => kind == FillKind.Rightward ? window.GetPixel(i, 20) : window.GetPixel(20, i))
+            .Where(pixel => pixel.Alpha > 0).Select(pixel => pixel.Green).ToList();
+        if (kind == FillKind.Outward)
+            line.RemoveRange(0, line.Count / 2);
+        Assert.InRange(line.Count, 15, 31);
+        Assert.Equal(line.OrderDescending(), line);
+    }
+
     [Fact]
     public void A_card_that_turns_over_keeps_its_picture()
     {

@@ -5,6 +5,12 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 /// <summary>A rounded rectangle with a fill, a border and a shadow: panels, plates, pills, buttons.</summary>
 public sealed class Box : Graphic
 {
+    /// <summary>The pixels after which the pattern of dithering begins again.</summary>
+    private const int DitheringSize = 8;
+
+    /// <summary>Pixels around a painted gradient. Without them, a box between two pixels would show the last colour beside the first.</summary>
+    private const int Seam = 2;
+
     private SKShader? shader;
     private (Fill Fill, SKRect Box, float Scale) shaderFor;
 
@@ -49,22 +55,28 @@ public sealed class Box : Graphic
 
     protected override void Destroyed() => shader?.Dispose();
 
-    /// <summary>The gradient as a ready picture. For a whole page, computing it takes the processor most of a frame.</summary>
+    /// <summary>
+    /// The gradient as a ready picture, since computing it for a whole page takes the processor most of a frame. Of a gradient that runs
+    /// downward or rightward, a strip is enough, which repeats itself as its dithering does.
+    /// </summary>
     private SKShader Painted(SKRect box, float scale)
     {
-        var size = new SKSizeI((int)MathF.Ceiling(box.Width * scale), (int)MathF.Ceiling(box.Height * scale));
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, size.Width), Math.Max(1, size.Height)));
+        var width = Fill.Kind == FillKind.Downward ? DitheringSize : (int)MathF.Ceiling(box.Width * scale) + (2 * Seam);
+        var height = Fill.Kind == FillKind.Rightward ? DitheringSize : (int)MathF.Ceiling(box.Height * scale) + (2 * Seam);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
         using var gradient = Fill.Shader(box);
         using var paint = new SKPaint { Shader = gradient, IsDither = true };
+        var (left, top) = (box.Left - (Seam / scale), box.Top - (Seam / scale));
         surface.Canvas.Scale(scale);
-        surface.Canvas.Translate(-box.Left, -box.Top);
-        surface.Canvas.DrawRect(box, paint);
+        surface.Canvas.Translate(-left, -top);
+        surface.Canvas.DrawPaint(paint);
         using var image = surface.Snapshot();
+        // Copying is only quick if both directions have the same mode.
         return image.ToShader(
-            SKShaderTileMode.Clamp,
-            SKShaderTileMode.Clamp,
+            SKShaderTileMode.Repeat,
+            SKShaderTileMode.Repeat,
             new SKSamplingOptions(SKFilterMode.Nearest),
-            SKMatrix.CreateScaleTranslation(1 / scale, 1 / scale, box.Left, box.Top));
+            SKMatrix.CreateScaleTranslation(1 / scale, 1 / scale, left, top));
     }
 
     private SKPaint FillPaint(Painter painter, SKRect box)

@@ -20,6 +20,9 @@ public sealed class DrawnArtworks
     /// <summary>The pictures kept of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
     private const int SizesKept = 4;
 
+    /// <summary>The pictures kept that fill the window, since drawing one takes several frames: the lobby's, and that of the user's table.</summary>
+    private const int BackdropsKept = 2;
+
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
     private readonly Lock gate = new();
@@ -38,7 +41,9 @@ public sealed class DrawnArtworks
             var enough = Math.Max(Enough, 4L * window.Width * window.Height * WindowsKept);
             if (bytes <= enough)
                 return;
-            foreach (var (old, _) in all.Where(one => one.Value.LastSeen < frame - FramesToStay).OrderBy(one => one.Value.LastSeen).ToList())
+            var backdrops = all.Where(one => one.Value.Fills(window)).OrderByDescending(one => one.Value.LastSeen).Take(BackdropsKept);
+            var unseen = all.Where(one => one.Value.LastSeen < frame - FramesToStay).Except(backdrops).OrderBy(one => one.Value.LastSeen);
+            foreach (var (old, _) in unseen.ToList())
             {
                 Release(old);
                 if (bytes <= enough)
@@ -92,6 +97,8 @@ public sealed class DrawnArtworks
     private sealed class Drawn(SKImage image)
     {
         public SKImage Image => image;
+
+        public bool Fills(SKSizeI window) => image.Width >= window.Width && image.Height >= window.Height;
 
         /// <summary>The last frame in which the picture was shown.</summary>
         public long LastSeen { get; set; }
