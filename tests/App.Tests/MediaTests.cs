@@ -52,6 +52,25 @@ public sealed class MediaTests : LoopTest
         Assert.Empty(backend.Requests);
     }
 
+    /// <summary>A friend's app, or another server, may send a small file with a huge picture.</summary>
+    [Fact]
+    public void A_photo_is_shown_only_if_it_is_about_as_small_as_those_of_the_app()
+    {
+        var media = StartMedia();
+        Assert.NotNull(Find(2048, 1024));
+        Assert.Null(Find(2048, 1025));
+
+        Picture? Find(int width, int height)
+        {
+            var address = Address($"{width}-{height}.png");
+            using var photo = Picture.Draw(width, height, _ => { });
+            var file = photo.EncodePng();
+            Directory.CreateDirectory(folder);
+            File.WriteAllBytes(media.GetMediaAssetCachePath(address), file);
+            return Loop.Await(media.GetProfilePhoto(new(0, address, file.Length)));
+        }
+    }
+
     [Fact]
     public void A_failed_download_is_logged_or_thrown_as_the_caller_asks()
     {

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -32,7 +33,8 @@ public sealed class SendingTests : IAsyncDisposable
         var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(server.Urls.Single()).BasePath }, web);
         app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
         var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
-        var picture = await app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. new byte[5_000_000]]), "{}")));
+        byte[] photo = [.. Picture.Draw(9, 9, _ => { }).EncodePng(), .. new byte[5_000_000]];
+        var picture = await app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
 
         var address = new Uri(picture.Url!);
         var lazy = new List<TcpClient>();

@@ -310,7 +310,7 @@ public class ErasureTests
     }
 
     private static Task<AssetDTO> SendPhoto(ApiClient app, long id) =>
-        app.Call(UserApi.PutUserPicture.With(id, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. "A photo"u8]), "{}")));
+        app.Call(UserApi.PutUserPicture.With(id, new(new MemoryStream(Photo(9, 9).EncodePng()), "{}")));
 
     private static async Task Buy(ApiClient app, Predicate<StoreItemDTO> which) => await app.Call(StoreApi.BuyStoreItem.With(
         new() { StoreItemId = (await app.Call(StoreApi.GetStoreItems)).Find(which)!.Id }));

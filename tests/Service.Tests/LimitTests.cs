@@ -14,11 +14,12 @@ public class LimitTests
     public async Task Three_classes_behind_one_network_address_start_together_and_make_mistakes()
     {
         await using var service = await Start(Door.Http);
+        byte[] photo = [.. Photo(9, 9).EncodeJpeg(80), .. new byte[100_000]];
         await Task.WhenAll(Enumerable.Range(0, 90).Select(async i =>
         {
             var guest = await service.Guest();
             var me = await guest.Call(UserApi.GetCurrentUser);
-            await guest.Call(UserApi.PutUserPicture.With(me.UserId, new(new MemoryStream([0xFF, 0xD8, 0xFF, .. new byte[100_000]]), "{}")));
+            await guest.Call(UserApi.PutUserPicture.With(me.UserId, new(new MemoryStream(photo), "{}")));
             await guest.Call(AppApi.AppErrorLog.With(new("Something failed.", "error")));
             await service.User($"{i}@example.org", "pw");
             Assert.Equal("WRONG_CREDENTIALS", await Refusal(SignIn("PW")));

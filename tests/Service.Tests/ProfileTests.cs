@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.Service.Tests;
 
 public class ProfileTests
 {
-    private static readonly byte[] Jpeg = [0xFF, 0xD8, 0xFF, .. "\r\n\r\n--not the end\r\n"u8], Png = [0x89, .. "PNG and so on"u8];
+    private static readonly byte[] Jpeg = [.. Photo(640, 512).EncodeJpeg(80), .. "\r\n\r\n--not the end\r\n"u8], Png = Photo(640, 512).EncodePng();
 
     [Theory]
     [InlineData(Door.InProcess)]
@@ -72,6 +72,10 @@ public class ProfileTests
 
         Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. "<script>"u8])));
         Assert.Equal("PICTURE_REFUSED", await Refusal(Send([.. Jpeg, .. new byte[6_000_000]])));
+        // A small file that would take 12 MB of memory in the app of each friend.
+        Assert.Equal("PICTURE_REFUSED", await Refusal(Send(Photo(2000, 1500).EncodeJpeg(80))));
+        Assert.Equal("PICTURE_REFUSED", await Refusal(Send(Photo(2000, 1500).EncodePng())));
+        Assert.Equal("PICTURE_REFUSED", await Refusal(Send(Jpeg[..20])));
         Assert.Equal("PICTURE_REFUSED", await Refusal(app.Call(UserApi.PutUserPicture.With(me, null))));
         Assert.Equal(second, await app.Call(UserApi.GetUserPicture.With(me)));
 

@@ -1,5 +1,6 @@
 using Microsoft.AspNetCore.Builder;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Services;
@@ -98,6 +99,8 @@ internal sealed class TestService : IAsyncDisposable
 
     /// <summary>A new user with a confirmed address.</summary>
     public Task<Person> Person() => Member($"{Guid.NewGuid()}@example.org");
+
+    public static Picture Photo(int width, int height) => Picture.Draw(width, height, _ => { });
 
     /// <summary>Makes two users friends: each sends the other a request.</summary>
     public static async Task Befriend(Person one, Person other)

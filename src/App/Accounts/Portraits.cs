@@ -16,7 +16,7 @@ public interface IPortraits
     /// <summary>The picture of the signed-in user.</summary>
     Task<FoundPicture?> FindOwn(UserProfileData me, bool onlyAvatar, CancellationToken ct);
 
-    /// <summary>Null if there is no photo, or if it can't be fetched.</summary>
+    /// <summary>Null if there is no photo, or if it can't be fetched or shown.</summary>
     Task<FoundPicture?> FindPhoto(AssetData? photo);
 }
 
@@ -41,7 +41,7 @@ public sealed class Portraits(
             me.UserInventoryItems.Where(item => item.IsEquiped).SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId, ct);
 
     public async Task<FoundPicture?> FindPhoto(AssetData? photo) =>
-        await media.GetMediaAssetSprite(photo) is { } found ? FoundPicture.Of(found) : null;
+        await media.GetProfilePhoto(photo) is { } found ? FoundPicture.Of(found) : null;
 
     private async Task<FoundPicture> FindAvatar(string? contentId, CancellationToken ct) =>
         new(await avatars.LoadAvatar(contentId ?? AvatarContentConstants.DefaultId, ct));

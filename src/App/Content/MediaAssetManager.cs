@@ -23,6 +23,15 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
 
     public Task<Picture?> GetMediaAssetSprite(string? url, long sizeInBytes) => Try(() => GetMediaAssetTexture2D(url, sizeInBytes));
 
+    /// <summary>A user's photo. Null also if the file is no picture, or a larger one than any app sends: a page may show those of many friends.</summary>
+    public Task<Picture?> GetProfilePhoto(AssetData? photo) => Try(async () =>
+    {
+        if (string.IsNullOrEmpty(photo?.Url))
+            return null;
+        var file = await Load(photo.Url, photo.SizeInBytes);
+        return await Task.Run(() => Picture.Decode(file, ProfilePhoto.MostPixels));
+    });
+
     /// <summary>Fails if nothing can be fetched from the address. A file that is no picture gives an empty one.</summary>
     public async Task<Picture?> GetMediaAssetTexture2D(string? url, long sizeInBytes)
     {

@@ -6,7 +6,7 @@ namespace Tavorin.Nimbrel.Engine.Drawing;
 public sealed class Picture(SKImage image) : IDisposable
 {
     /// <summary>A small file can claim to hold a huge picture. No camera takes larger ones than this.</summary>
-    private const long MostPixels = 40_000_000;
+    public const int MostPixels = 40_000_000;
 
     private const int RowsAtOnce = 128;
 
@@ -16,12 +16,12 @@ public sealed class Picture(SKImage image) : IDisposable
 
     public int Height { get; } = image.Height;
 
-    /// <summary>Reads a PNG or JPEG file. Null if it can't be read to its end, or would take too much memory.</summary>
-    public static Picture? Decode(ReadOnlySpan<byte> file)
+    /// <summary>Reads a PNG or JPEG file. Null if it can't be read to its end, or has too many pixels.</summary>
+    public static Picture? Decode(ReadOnlySpan<byte> file, int mostPixels = MostPixels)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null || (long)codec.Info.Width * codec.Info.Height > MostPixels)
+        if (codec is null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
             return null;
 
         var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);

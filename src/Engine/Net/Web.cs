@@ -39,9 +39,9 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     public Task<string> Text(string address, CancellationToken ct = default) =>
         Get(address, () => client.GetStringAsync(address, ct), ct);
 
-    /// <summary>Null if the answer isn't a picture.</summary>
-    public Task<Picture?> Picture(string address, CancellationToken ct = default) =>
-        Get(address, async () => Drawing.Picture.Decode(await client.GetByteArrayAsync(address, ct)), ct);
+    /// <summary>Null if the answer isn't a picture, or one with too many pixels.</summary>
+    public Task<Picture?> Picture(string address, int mostPixels = Drawing.Picture.MostPixels, CancellationToken ct = default) =>
+        Get(address, async () => Drawing.Picture.Decode(await client.GetByteArrayAsync(address, ct), mostPixels), ct);
 
     /// <summary>Sends any request. The reply has arrived completely, whatever its status.</summary>
     /// <exception cref="HttpRequestException">There was no reply, or it came too late.</exception>

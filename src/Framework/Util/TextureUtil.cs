@@ -8,13 +8,15 @@ public static class TextureUtil
     /// <param name="url">The picture's address.</param>
     /// <param name="ct">Cancels the download.</param>
     /// <param name="web">The client to download with, by default the app's own.</param>
-    public static async Task<Picture?> GetRemoteTexture(string url, CancellationToken ct = default, Web? web = null)
+    /// <param name="mostPixels">Larger pictures count as unreadable.</param>
+    public static async Task<Picture?> GetRemoteTexture(
+        string url, CancellationToken ct = default, Web? web = null, int mostPixels = Picture.MostPixels)
     {
         try
         {
-            if (await (web ?? DownloadUtil.Web).Picture(url, ct) is { } picture)
+            if (await (web ?? DownloadUtil.Web).Picture(url, mostPixels, ct) is { } picture)
                 return picture;
-            Log.Error($"What came is not a picture, URL:{url}");
+            Log.Error($"What came is not a picture, or too large, URL:{url}");
         }
         catch (DownloadException error)
         {

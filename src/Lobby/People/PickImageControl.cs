@@ -2,6 +2,7 @@ using SkiaSharp;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
@@ -9,12 +10,6 @@ namespace Tavorin.Zorvik.Lobby.People;
 /// <summary>A button that lets the user choose a photo from the files of this machine.</summary>
 public sealed class PickImageControl(Button button) : Component
 {
-    /// <summary>
-    /// How many pixels a photo keeps on its shorter side. Apps show photos small, and hold those of many friends at once. In a camera's full
-    /// size, each would take 50 MB of memory.
-    /// </summary>
-    private const int PhotoSize = 512;
-
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<PickImageControl>();
 
     /// <summary>Raised with the photo, which belongs to the handler from then on.</summary>
@@ -70,14 +65,16 @@ public sealed class PickImageControl(Button button) : Component
         }
     }
 
+    /// <summary>Makes the photo as small as apps send it. In a camera's full size, it would take 50 MB of memory.</summary>
     private static Picture Shrink(Picture photo)
     {
-        var scale = PhotoSize / MathF.Min(photo.Width, photo.Height);
+        var (shorter, longer) = (MathF.Min(photo.Width, photo.Height), MathF.Max(photo.Width, photo.Height));
+        var scale = MathF.Min(ProfilePhoto.ShorterSide / shorter, ProfilePhoto.LongerSide / longer);
         if (scale >= 1)
             return photo;
         using (photo)
         {
-            var small = SKRect.Create(MathF.Round(photo.Width * scale), MathF.Round(photo.Height * scale));
+            var small = SKRect.Create(MathF.Max(1, MathF.Round(photo.Width * scale)), MathF.Max(1, MathF.Round(photo.Height * scale)));
             var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
             return Picture.Draw((int)small.Width, (int)small.Height, canvas => canvas.DrawImage(photo.Image, small, smooth));
         }

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using Dapper;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -15,10 +16,7 @@ internal static class Pictures
     private const int LargestSize = 5 * 1024 * 1024;
     private const string Place = ZorvikService.PicturePath + "/";
 
-    private static readonly (string Type, byte[] Start)[] Kinds =
-        [("image/jpeg", [0xFF, 0xD8, 0xFF]), ("image/png", [0x89, (byte)'P', (byte)'N', (byte)'G'])];
-
-    private static Refusal Refused => new("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB.");
+    private static Refusal Refused => new("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB and 2 million pixels.");
 
     public static AssetDTO? Of(Call call, long userId)
     {
@@ -37,8 +35,7 @@ internal static class Pictures
 
     public static void Set(Call call, long userId, byte[] content)
     {
-        var type = Kinds.FirstOrDefault(kind => content.AsSpan().StartsWith(kind.Start)).Type;
-        if (type is null || content.Length > LargestSize)
+        if (content.Length > LargestSize || PictureFile.Read(content) is not (var type, > 0 and <= ProfilePhoto.MostPixels))
             throw Refused;
         call.Data.Execute(
             "INSERT OR REPLACE INTO picture (user_id, secret, type, content) VALUES (@userId, @Secret, @type, @content)",

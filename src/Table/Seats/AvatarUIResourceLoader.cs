@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Game.Core;
 
@@ -44,7 +45,7 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web 
         try
         {
             if (string.IsNullOrEmpty(player.ProfileImageUrl)
-                || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late, web) is not { } photo)
+                || await TextureUtil.GetRemoteTexture(player.ProfileImageUrl, late, web, ProfilePhoto.MostPixels) is not { } photo)
                 return null;
             var found = FoundPicture.Of(photo);
             photos.Add(found);
