@@ -20,11 +20,12 @@ public static partial class AppManager
         Initialized.Current is { IsFaulted: false, IsCanceled: false } started ? started : Initialized.Current = Start(app, ct);
 
     /// <summary>
-    /// Reads the games if they are missing, and looks for events,
+    /// Reads the games if they are missing, and looks for events, art,
     /// invitations and friend requests again. Each sign-in begins with this.
     /// </summary>
     public static async Task Refresh(ZorvikApp app)
     {
+        app.Art.ReadCatalogs().Forget();
         await app.PushMessages.Refresh();
         await app.Games.Refresh();
         app.Invitations.Refresh();

@@ -2,7 +2,6 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
-using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Updates;
@@ -40,7 +39,9 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         // The window shows its first frame before the work begins.
         await Clock.NextFrame(ct);
         await Clock.NextFrame(ct);
-        InitRemoteContent(catalogs, ct).Forget();
+        // The start of the app doesn't wait for more art.
+        app.Art.CatalogList = catalogs;
+        app.Art.ReadCatalogs().Forget();
         await connection.GetApplicationInfo(spinner, ct);
         await InitFeatureFlags(spinner, ct);
         while (await Try() is { } failure)
@@ -131,11 +132,5 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         var chosen = await OverrideFeatureFlagsProvider.Create(offered, app.Screens, ct);
         GatekeeperService.Switch(chosen.EnabledFeatureFlags);
         spinner.ShowSpinner();
-    }
-
-    /// <summary>Loads the catalogs with more art. The start of the app doesn't wait for them.</summary>
-    private async Task InitRemoteContent(string? place, CancellationToken ct)
-    {
-        await RemoteContentLoader.LoadRemoteCatalogs(app.Catalogs, await ContentCatalogLoader.LoadPaths(app.Catalogs, place), ct);
     }
 }

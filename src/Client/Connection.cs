@@ -76,7 +76,7 @@ internal sealed class Connection(ZorvikApp app)
         if (asking is null)
         {
             asking = new Poller(MillisecondsBetweenTries, _ => KeepSignedIn(ct));
-            app.PushMessages.OnConnectionLost += () => GameLoop.Current.After(ShortInterruption, () => AskGatekeeper(ct).Forget());
+            app.PushMessages.OnConnectionLost += () => GameLoop.Current.After(ShortInterruption, () => NoteInterruption(ct).Forget());
         }
         asking.Start();
     }
@@ -157,6 +157,14 @@ internal sealed class Connection(ZorvikApp app)
         NoteConnection();
         if (users.LoggedIn && Inventory is { Items.Count: 0 })
             await Inventory.RefreshInventoryItems(ct);
+    }
+
+    /// <summary>Asks whether the backend is still there. It may have been started anew, with more art.</summary>
+    private async Task NoteInterruption(CancellationToken ct)
+    {
+        await AskGatekeeper(ct);
+        if (!IsSilent)
+            await app.Art.ReadCatalogs();
     }
 
     private async Task AskGatekeeper(CancellationToken ct) => isSlow = !await Patience.IsDoneSoon(gatekeeper.Ask(), ct);

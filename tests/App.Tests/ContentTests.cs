@@ -145,6 +145,27 @@ public sealed class ContentTests : LoopTest
     }
 
     [Fact]
+    public void Catalogs_that_are_read_again_bring_what_was_missing_and_nothing_twice()
+    {
+        var changes = 0;
+        loader.OnChanged += () => changes++;
+        var list = loader.CatalogList = Path.Combine(folder, "list.json");
+        Loop.Await(loader.ReadCatalogs());
+        var fronts = CardContentConstants.AllFrontsOfId(Set);
+        Assert.Equal((true, true, false, 0), (loader.IsMissing(Set), loader.IsMissing("Back_Test"), loader.IsMissing("Back_Halcot"), changes));
+
+        System.IO.File.WriteAllText(list, """{"catalogs": [{"active": true, "path": "index.json"}]}""");
+        WriteCatalog([.. fronts.Select(key => File(key))]);
+        Loop.Await(loader.ReadCatalogs());
+        WriteCatalog([.. fronts.Select(key => File(key)), File("Back_Test", "Back")]);
+        Loop.Await(Task.WhenAll(loader.ReadCatalogs(), loader.ReadCatalogs()));
+        Assert.Equal((false, false, 2), (loader.IsMissing(Set), loader.IsMissing("Back_Test"), changes));
+        Assert.NotSame(PackagedContent.Fronts[CardContentConstants.DefaultFrontId], Load(loader.LoadFronts(Set, default)));
+        Assert.Single(Load(loader.GetAvailableBacks(default)), "Test");
+        Assert.Empty(failures);
+    }
+
+    [Fact]
     public void A_delayed_loading_that_is_cancelled_never_begins()
     {
         var delayed = new DelayedLoader(loader, loader, loader, loader, delay: 2);

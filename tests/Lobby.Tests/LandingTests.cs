@@ -81,6 +81,17 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void An_open_lobby_reads_the_offers_anew_when_a_day_begins()
+    {
+        Visit(isGuest: false);
+        var before = CountReadings();
+        Loop.Step(24 * 3600, frame: 60);
+        Assert.Equal(before + 1, CountReadings());
+
+        int CountReadings() => Network.Requests.Count(line => line.EndsWith("/store/list_store_items"));
+    }
+
+    [Fact]
     public void The_back_key_closes_a_page_but_does_nothing_while_the_page_moves()
     {
         Visit(isGuest: false);

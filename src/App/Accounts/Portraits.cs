@@ -10,6 +10,9 @@ namespace Tavorin.Zorvik.App.Accounts;
 /// <summary>Finds the pictures of users: their photo, or else their avatar.</summary>
 public interface IPortraits
 {
+    /// <summary>Raised when there is other art than before: an avatar that was missing may be there.</summary>
+    event Action OnChanged;
+
     /// <summary>The picture of a user. Photos are shown only of friends and of the signed-in user, avatars of everybody.</summary>
     Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct);
 
@@ -22,8 +25,10 @@ public interface IPortraits
 
 /// <inheritdoc cref="IPortraits"/>
 public sealed class Portraits(
-    UserManager users, FriendManager friends, Inventory inventory, MediaAssetManager media, IAvatarLoader avatars) : IPortraits
+    UserManager users, FriendManager friends, Inventory inventory, MediaAssetManager media, RemoteContentLoader avatars) : IPortraits
 {
+    public event Action OnChanged { add => avatars.OnChanged += value; remove => avatars.OnChanged -= value; }
+
     public async Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct)
     {
         var isClose = person.UserId == users.UserProfile?.UserId || friends.IsFriend(person);

@@ -27,19 +27,25 @@ public sealed record CatalogSprite(string Name, byte[] File)
 /// <summary>Finds art and texts by key in all loaded catalogs. Each picture is loaded once.</summary>
 public sealed class ContentCatalogs(MediaAssetManager media)
 {
-    private readonly List<Entry> entries = [];
-    private readonly Dictionary<Uri, Task<CatalogSprite?>> sprites = [];
+    /// <summary>The files of each catalog, by the address of its index.</summary>
+    private readonly OrderedDictionary<Uri, IReadOnlyList<Entry>> catalogs = [];
+    private readonly Dictionary<(Uri Place, long Size), Task<CatalogSprite?>> sprites = [];
 
     /// <summary>The first keys of all files, in the order of the catalogs.</summary>
-    public IEnumerable<string> Keys => entries.Select(entry => entry.File.Keys[0]);
+    public IEnumerable<string> Keys => Entries.Select(entry => entry.File.Keys[0]);
 
-    /// <summary>Makes the keys of a catalog known. Its files are loaded when they are needed.</summary>
+    /// <summary>What tells whether two readings of the catalogs have brought the same files.</summary>
+    internal IEnumerable<(Uri Place, long Size)> Files => Entries.Select(entry => entry.Id);
+
+    private IEnumerable<Entry> Entries => catalogs.Values.SelectMany(entries => entries);
+
+    /// <summary>Makes the keys of a catalog known, in place of those that it had before. Its files are loaded when they are needed.</summary>
     /// <param name="path">The file or address of the index.</param>
     public async Task Load(string path)
     {
         var index = AddressOf(path);
         var catalog = JsonSerializer.Deserialize(await Read(index), CatalogJson.Default.ContentCatalog)!;
-        entries.AddRange(catalog.Files.Select(file => new Entry(PlaceOf(file.Name, index), file)).ToList());
+        catalogs[index] = [.. catalog.Files.Select(file => new Entry(PlaceOf(file.Name, index), file))];
     }
 
     /// <summary>The first keys of all files with a certain key, in the order of the catalogs.</summary>
@@ -52,7 +58,7 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     public async Task<IReadOnlyList<CatalogSprite>> LoadSprites(IEnumerable<string> keys)
     {
         var wanted = keys.ToHashSet();
-        var found = await Task.WhenAll(entries.Where(entry => entry.File.Keys.Any(wanted.Contains)).Select(Load));
+        var found = await Task.WhenAll(Entries.Where(entry => entry.File.Keys.Any(wanted.Contains)).Select(Load));
         return [.. found.OfType<CatalogSprite>()];
     }
 
@@ -81,8 +87,8 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     /// </summary>
     private Task<CatalogSprite?> Load(Entry entry)
     {
-        if (!sprites.TryGetValue(entry.Place, out var sprite) || sprite.IsFaulted || sprite is { IsCompletedSuccessfully: true, Result: null })
-            sprites[entry.Place] = sprite = LoadAnew(entry);
+        if (!sprites.TryGetValue(entry.Id, out var sprite) || sprite.IsFaulted || sprite is { IsCompletedSuccessfully: true, Result: null })
+            sprites[entry.Id] = sprite = LoadAnew(entry);
         return sprite;
     }
 
@@ -99,11 +105,15 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         return picture is not null;
     }
 
-    private IEnumerable<Entry> Find(string key) => entries.Where(entry => entry.File.Keys.Contains(key));
+    private IEnumerable<Entry> Find(string key) => Entries.Where(entry => entry.File.Keys.Contains(key));
 
     private Entry FindOne(string key) => Find(key).FirstOrDefault() ?? throw new KeyNotFoundException($"No catalog has anything under \"{key}\".");
 
-    private sealed record Entry(Uri Place, CatalogFile File);
+    private sealed record Entry(Uri Place, CatalogFile File)
+    {
+        /// <summary>A changed file has another size.</summary>
+        public (Uri Place, long Size) Id => (Place, File.Size);
+    }
 }
 
 /// <summary>The JSON format of catalogs and their lists.</summary>

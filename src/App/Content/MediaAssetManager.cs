@@ -23,7 +23,7 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
 
     public Task<Picture?> GetMediaAssetSprite(string? url, long sizeInBytes) => Try(() => GetMediaAssetTexture2D(url, sizeInBytes));
 
-    /// <summary>A user's photo. Null also if the file is no picture, or a larger one than any app sends: a page may show those of many friends.</summary>
+    /// <summary>A user's photo. Null also if the file is no picture, or a huge one: a page may show those of many friends.</summary>
     public Task<Picture?> GetProfilePhoto(AssetData? photo) => Try(async () =>
     {
         if (string.IsNullOrEmpty(photo?.Url))

@@ -19,9 +19,16 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
 
     private readonly PackagedChatContent packagedChat = new();
     private Language? phrases;
+    private Task reading = Task.CompletedTask;
 
     /// <summary>Raised with the reason when art couldn't be loaded.</summary>
     public event Action<Exception>? OnLoadException;
+
+    /// <summary>Raised when there is other art than before. What is shown has to be loaded anew, since it may be the default.</summary>
+    public event Action? OnChanged;
+
+    /// <summary>Where the list of catalogs is; null if there is none.</summary>
+    public string? CatalogList { private get; set; }
 
     /// <summary>Makes a loader after all catalogs were loaded. A catalog that fails is left out.</summary>
     /// <param name="catalogs">Gets the loaded catalogs.</param>
@@ -38,6 +45,29 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         AsyncFlow.Together()
             .Add((catalogPaths ?? []).Select<string?, Select>(path => token => LoadContentCatalog(catalogs, path, token)))
             .AwaitAll(ct);
+
+    /// <summary>Reads the list and its catalogs. It is called again whenever the server may have been away, or may have more art. It never fails.</summary>
+    public Task ReadCatalogs()
+    {
+        return reading = ReadAfter(reading);
+
+        async Task ReadAfter(Task earlier)
+        {
+            await earlier;
+            var before = catalogs.Files.ToList();
+            await LoadRemoteCatalogs(catalogs, await ContentCatalogLoader.LoadPaths(catalogs, CatalogList), CancellationToken.None);
+            if (before.SequenceEqual(catalogs.Files))
+                return;
+            phrases = null;
+            OnChanged?.Invoke();
+        }
+    }
+
+    /// <summary>Whether neither the app nor a catalog has any art with this id, so that the default is shown in its place.</summary>
+    public bool IsMissing(string id) =>
+        !PackagedContent.Backs.ContainsKey(id) && !PackagedContent.Fronts.ContainsKey(id)
+        && !PackagedContent.Tables.ContainsKey(id) && !PackagedContent.Avatars.ContainsKey(id)
+        && !catalogs.Keys.Any(key => key == id || key.StartsWith(id + TagDivider, StringComparison.Ordinal));
 
     public Task<CardSide> LoadBack(string id, CancellationToken ct) => Load(PackagedContent.Backs, id, sprite => sprite.Side);
 

@@ -50,6 +50,12 @@ public sealed class LobbyStage : IGalleryStage
     /// <summary>Shows avatars that come with the app, and no photos.</summary>
     private sealed class PackagedPortraits : IPortraits
     {
+        public event Action OnChanged
+        {
+            add { }
+            remove { }
+        }
+
         public Task<FoundPicture?> Find(UserProfilePublicData person, bool onlyAvatar, CancellationToken ct) =>
             FindAvatar(person.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.RemoteContentId);
 

@@ -353,15 +353,25 @@ public sealed class LandingController(AppPass app)
             reviews.TriggerReviewRequest();
     }
 
-    /// <summary>Reads the store's offers, so that its tab can show how many are new. The lobby doesn't wait for them.</summary>
+    /// <summary>
+    /// Reads the store's offers, so that its tab can show how many are new. The lobby doesn't wait for them. Offers may begin with each day.
+    /// </summary>
     private async Task ListOffers(CancellationToken ct)
     {
-        // The profile is read anew once a lost connection is back.
-        while (await AppManager.Try(() => app.Store.Initialize(ct)) is not null)
-            await NextEvent.Raised(heard => app.Users.OnProfileUpdated += heard, heard => app.Users.OnProfileUpdated -= heard, ct);
-        app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
-        if (!ct.IsCancellationRequested && view.IsAlive)
+        var read = app.Store.Initialize;
+        while (true)
+        {
+            var day = Clock.UtcNow.UtcDateTime.Date;
+            // The profile is read anew once a lost connection is back.
+            while (await AppManager.Try(() => read(ct)) is not null)
+                await NextEvent.Raised(heard => app.Users.OnProfileUpdated += heard, heard => app.Users.OnProfileUpdated -= heard, ct);
+            app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
+            if (ct.IsCancellationRequested || !view.IsAlive)
+                return;
             ShowNews();
+            await AsyncUtil.WaitUntil(ct, () => Clock.UtcNow.UtcDateTime.Date != day);
+            read = app.Store.Refresh;
+        }
     }
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);

@@ -1,7 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
-using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -10,7 +8,6 @@ namespace Tavorin.Zorvik.Lobby.People;
 /// <summary>The signed-in user's photo, with the avatar as a badge on it. Without a photo, the avatar takes its place.</summary>
 public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : ProfilePicture(size)
 {
-    private readonly IPortraits portraits = DI.Get<IPortraits>();
     private readonly PictureSlot badge = new();
     private readonly SceneObject badgePlace = new("badge");
     private readonly ClickZone zone = new() { Interactable = false };
@@ -28,10 +25,10 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
         ShowStatus(profile.UserStatus);
         var avatar = profile.UserInventoryItems.FirstOrDefault(
             item => item.IsEquiped && item.InventoryItem?.Type == InventoryItemType.Avatar)?.InventoryItem?.Id;
-        Picture.Show((profile.UserId, profile.ProfileImage, avatar), ct => portraits.FindOwn(profile, onlyAvatar: false, ct)).Forget();
+        Picture.Show((profile.UserId, profile.ProfileImage, avatar), ct => Portraits.FindOwn(profile, onlyAvatar: false, ct)).Forget();
         badgePlace.ShownIf(showAvatar && profile.ProfileImage is not null);
         if (showAvatar)
-            badge.Show((profile.UserId, avatar), ct => portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
+            badge.Show((profile.UserId, avatar), ct => Portraits.FindOwn(profile, onlyAvatar: true, ct)).Forget();
     }
 
     /// <summary>Shows any avatar, for decoration.</summary>
@@ -39,6 +36,12 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
 
     /// <summary>Returns at the next press.</summary>
     public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
+
+    protected override void Reload()
+    {
+        base.Reload();
+        badge.Reload();
+    }
 
     protected override void Created()
     {

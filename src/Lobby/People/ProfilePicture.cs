@@ -1,5 +1,7 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;
@@ -20,6 +22,8 @@ public abstract class ProfilePicture(float size) : Component
     /// <summary>The picture inside the ring.</summary>
     protected PictureSlot Picture { get; } = new();
 
+    protected IPortraits Portraits { get; } = DI.Get<IPortraits>();
+
     /// <summary>Whether the ring is shown.</summary>
     public bool ShowUserStatus { set => ring.Enabled = value; }
 
@@ -36,7 +40,13 @@ public abstract class ProfilePicture(float size) : Component
         (ring.BorderWidth, ring.Radius) = (width, size / 2);
         Object.Add(ring);
         Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
+        Portraits.OnChanged += Reload;
     }
+
+    protected override void Destroyed() => Portraits.OnChanged -= Reload;
+
+    /// <summary>Loads the picture anew, since the avatar may have been missing.</summary>
+    protected virtual void Reload() => Picture.Reload();
 
     protected override void Activated()
     {

@@ -1,5 +1,3 @@
-using Tavorin.Nimbrel.Container;
-using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.People;
@@ -7,8 +5,6 @@ namespace Tavorin.Zorvik.Lobby.People;
 /// <summary>The picture of a friend, a stranger or a computer player.</summary>
 public sealed class PublicProfilePictureControl(float size) : ProfilePicture(size)
 {
-    private readonly IPortraits portraits = DI.Get<IPortraits>();
-
     public static PublicProfilePictureControl Make(float size = 48) => new SceneObject("face").Add(new PublicProfilePictureControl(size));
 
     /// <param name="profile">The user; null for no picture.</param>
@@ -22,7 +18,7 @@ public sealed class PublicProfilePictureControl(float size) : ProfilePicture(siz
         }
         ShowStatus(profile.UserStatus);
         var avatar = profile.EquippedItems.SelectItemOfType(InventoryItemType.Avatar)?.InventoryItem?.Id;
-        Picture.Show((profile.UserId, profile.ProfileImage?.Url, avatar, forceShowAvatar), ct => portraits.Find(profile, forceShowAvatar, ct))
+        Picture.Show((profile.UserId, profile.ProfileImage?.Url, avatar, forceShowAvatar), ct => Portraits.Find(profile, forceShowAvatar, ct))
             .Forget();
     }
 
@@ -30,6 +26,6 @@ public sealed class PublicProfilePictureControl(float size) : ProfilePicture(siz
     public void SetMediaAsset(AssetData asset)
     {
         ShowUserStatus = false;
-        Picture.Show(asset, _ => portraits.FindPhoto(asset)).Forget();
+        Picture.Show(asset, _ => Portraits.FindPhoto(asset)).Forget();
     }
 }

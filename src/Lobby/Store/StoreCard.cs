@@ -71,6 +71,13 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         ShowPictures(data).Forget();
     }
 
+    /// <summary>Loads the pictures anew. The old ones stay until then.</summary>
+    public void LoadPictures(IReadOnlySet<long> owned)
+    {
+        pictured = null;
+        ShowPictures(new(Item, owned)).Forget();
+    }
+
     /// <summary>Empties the card. Pictures that are still being loaded aren't shown any more.</summary>
     public void Clear()
     {

@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -23,7 +24,15 @@ public sealed class StoreFlow(AppPass app, IHeader header)
             if (await FindStore(ct) is not { } store)
                 return new(new Link.Games());
             await using var page = await app.Screens.Open(() => new StoreView(), ct);
-            return new(await Visit(store, new StoreViewWrapper(app, page, header), start, ct));
+            app.Art.OnChanged += page.LoadPictures;
+            try
+            {
+                return new(await Visit(store, new StoreViewWrapper(app, page, header), start, ct));
+            }
+            finally
+            {
+                app.Art.OnChanged -= page.LoadPictures;
+            }
         }
         finally
         {
@@ -50,6 +59,10 @@ public sealed class StoreFlow(AppPass app, IHeader header)
     private async Task<StoreService> RefreshStore(CancellationToken ct)
     {
         await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
+        // The host may have added art together with these offers.
+        var things = app.Store.StoreItems.Where(item => !item.IsPresent).SelectMany(item => item.InventoryItems);
+        if (things.Any(thing => thing.InventoryItem.RemoteContentId is { } art && app.Art.IsMissing(art)))
+            await Patience.IsDoneSoon(app.Art.ReadCatalogs(), ct);
         app.SeenOffers.Begin(app.Store.StoreItems.Select(item => item.Id));
         var store = new StoreService(app.Checkout.Mark(app.Store.StoreItems), app.SeenOffers);
         store.ClearOwnedItems();

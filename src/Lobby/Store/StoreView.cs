@@ -87,6 +87,13 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         MoveIn().Forget();
     }
 
+    /// <summary>Loads the pictures of all offers anew, since there may be art that was missing.</summary>
+    public void LoadPictures()
+    {
+        foreach (var card in ring.Children)
+            card.LoadPictures(data.Owned);
+    }
+
     /// <summary>Answers with the next pressed offer that can be bought or put on. Meanwhile, the user can choose a category.</summary>
     public async Task<StoreItem> BrowseForCard(CancellationToken ct)
     {

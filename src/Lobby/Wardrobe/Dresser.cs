@@ -16,6 +16,9 @@ internal sealed class Dresser(AppPass app, InventoryView table)
     public Task Dress(Func<InventoryItemType, UserInventoryItemData?> find, CancellationToken ct) =>
         Task.WhenAll(Kinds.Select(kind => Put(kind, find(kind)?.InventoryItem, ct)));
 
+    /// <summary>Loads everything anew the next time, since there may be art that was missing.</summary>
+    public void Forget() => shown.Clear();
+
     private async Task Put(InventoryItemType kind, InventoryItemData? item, CancellationToken ct)
     {
         var id = item?.RemoteContentId ?? "";
@@ -44,7 +47,7 @@ internal sealed class Dresser(AppPass app, InventoryView table)
                 break;
         }
         // The background belongs to all pages: a picture that comes after the table was closed must not cover it.
-        if (shown[kind] == id && !ct.IsCancellationRequested && table.IsAlive)
+        if (shown.GetValueOrDefault(kind) == id && !ct.IsCancellationRequested && table.IsAlive)
             show();
     }
 }

@@ -30,6 +30,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         var dresser = new Dresser(app, table);
         Link.Place next = new Link.Games();
         app.Inventory.OnUpdated += ShowChanges;
+        app.Art.OnChanged += DressAnew;
         try
         {
             await AsyncFlow.Branch()
@@ -41,6 +42,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         finally
         {
             app.Inventory.OnUpdated -= ShowChanges;
+            app.Art.OnChanged -= DressAnew;
         }
         await table.Hide(ct);
         return new(next);
@@ -50,6 +52,12 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
             await Busy.Cover(end => dresser.Dress(app.Inventory.GetEquiped, end), token);
             await table.Show(token);
             await AsyncUtil.Infinite(token);
+        }
+
+        void DressAnew()
+        {
+            dresser.Forget();
+            ShowChanges();
         }
 
         void ShowChanges()

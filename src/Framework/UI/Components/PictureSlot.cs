@@ -36,6 +36,7 @@ public sealed class PictureSlot : Component
     private readonly Sprite sprite = new();
     private FoundPicture? shown;
     private object? wanted;
+    private Func<CancellationToken, Task<FoundPicture?>>? search;
 
     /// <summary>The element that is visible while there is no picture.</summary>
     public SceneObject? StandIn { private get; set; }
@@ -48,7 +49,7 @@ public sealed class PictureSlot : Component
     {
         if (subject.Equals(wanted))
             return;
-        wanted = subject;
+        (wanted, search) = (subject, find);
         FoundPicture? found;
         try
         {
@@ -68,6 +69,15 @@ public sealed class PictureSlot : Component
             Put(found);
         else
             found?.Dispose();
+    }
+
+    /// <summary>Loads the picture of the same subject anew. The old one stays until then.</summary>
+    public void Reload()
+    {
+        if (wanted is not { } subject || search is not { } find)
+            return;
+        wanted = null;
+        Show(subject, find).Forget();
     }
 
     /// <summary>Shows a picture at once; null shows none.</summary>
