@@ -65,7 +65,7 @@ public record ZorvikApp
         Voice = LiveChatManager.Create();
         Invitations = new RoomInviteManager(client, Users, IsInRoom);
         Friends = new FriendManager(client, Users, IsInRoom);
-        PlayedOnline = new PlayedOnline(preferences);
+        PlayedOnline = new PlayedOnline(preferences, backend.Server);
         Rooms = new RoomManager(client, Users, Invitations, Friends, Voice, () => PushMessages.PushToken);
         SoloGames = new OfflineGameResultHelper(new SoloGameApi(client));
         GameLoop.Current.SayingGoodbye += SoloGames.SayGoodbye;

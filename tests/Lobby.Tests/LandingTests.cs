@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
@@ -337,6 +338,8 @@ public sealed class LandingTests : LobbyTest
         var game = App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES");
         Loop.Quit();
         game.Dispose();
+        // Another server may have a user with the same number.
+        Assert.Null(new PlayedOnline(Preferences, "http://another.example").Take(Users.UserProfile.UserId));
         Enter("You have left a game of Spades");
         Enter(null);
 

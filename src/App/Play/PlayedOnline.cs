@@ -4,9 +4,12 @@ using Tavorin.Nimbrel.Engine.Storage;
 namespace Tavorin.Zorvik.App.Play;
 
 /// <summary>Saves which game the user is playing online. If the next start still finds the game, it was broken off by the app's end.</summary>
-public sealed class PlayedOnline(Preferences preferences)
+/// <param name="preferences">Keeps the note.</param>
+/// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
+public sealed class PlayedOnline(Preferences preferences, string? server = null)
 {
-    private const string Key = "played_online";
+    /// <summary>Each server has a note of its own, because all of them give the same numbers to their first users.</summary>
+    private readonly string key = server is null ? "played_online" : $"played_online.{StorageManager.NameOf(server)}";
 
     /// <summary>
     /// Saves which game the user plays, until it is over or the result is
@@ -14,7 +17,7 @@ public sealed class PlayedOnline(Preferences preferences)
     /// </summary>
     public IDisposable Note(long userId, string gameCode)
     {
-        preferences.Set(Key, Write(userId, gameCode));
+        preferences.Set(key, Write(userId, gameCode));
         return new Subscription(() =>
         {
             if (!GameLoop.Current.Quitting)
@@ -23,12 +26,12 @@ public sealed class PlayedOnline(Preferences preferences)
     }
 
     /// <summary>Called when the game is over, so that the app's end can't break it off any more.</summary>
-    public void Forget() => preferences.Remove(Key);
+    public void Forget() => preferences.Remove(key);
 
     /// <summary>The code of the game that the user was playing when the app ended; null if there was none. Only the first call tells it.</summary>
     public string? Take(long userId)
     {
-        var note = preferences.Get(Key, "");
+        var note = preferences.Get(key, "");
         if (!note.StartsWith(Write(userId, ""), StringComparison.Ordinal))
             return null;
         Forget();
