@@ -469,13 +469,36 @@ public sealed class RoomTests : TableTest
         Assert.DoesNotContain(Network.Requests, line => line.EndsWith("start-ready"));
     }
 
+    /// <summary>The server doesn't hear from the app until the seat is lost.</summary>
+    [Theory]
+    [InlineData(40, "The server heard nothing from this computer")]
+    [InlineData(0, "You have joined another game on another device.")]
+    public void A_host_who_loses_the_room_is_told_why(double silence, string told)
+    {
+        Enter();
+        var room = Host("GIN_RUMMY");
+        if (silence > 0)
+        {
+            Network.Held = "GET /room";
+            Loop.Step(silence);
+        }
+        LoseSeat();
+        Network.LetGo();
+        Loop.Step(6);
+        Assert.Contains("Your room is closed", Texts);
+        Assert.Contains(Texts, text => text.StartsWith(told));
+        Press("OK");
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+    }
+
     /// <summary>The host leaves, or removes the guest. The device gets an event about it, or none.</summary>
     [Theory]
-    [InlineData(true, "The room is closed", false)]
-    [InlineData(false, "Your seat is gone", false)]
-    [InlineData(false, null, false)]
-    [InlineData(true, "The room is closed", true)]
-    public void A_guest_who_loses_the_seat_leaves_the_room(bool isOver, string? told, bool isStarting)
+    [InlineData(true, true, "Your friend has left", false)]
+    [InlineData(true, false, "Your friend has left", false)]
+    [InlineData(false, true, "Your friend has freed it for another player.", false)]
+    [InlineData(false, false, "Your friend has freed it, or", false)]
+    [InlineData(true, true, "Your friend has left", true)]
+    public void A_guest_who_loses_the_seat_leaves_the_room_and_is_told_why(bool isOver, bool hears, string told, bool isStarting)
     {
         Enter();
         var marlowe = SignUp("Marlowe");
@@ -506,15 +529,12 @@ public sealed class RoomTests : TableTest
             Run(marlowe.Call(RoomApi.LeaveRoom.With(-1, new())));
         else
             Run(marlowe.Call(RoomApi.KickFromRoom.With(hosted.RoomId, new() { UserId = Users.UserProfile!.UserId })));
-        if (told is not null)
+        if (hears)
             (isOver ? (Action)EventController.InvokeHostLeftRoom : EventController.InvokeKickedFromRoom)();
         Loop.Step(6);
-        Assert.False(rooms.IsInRoom && told is not null);
-        if (told is not null)
-        {
-            Assert.Contains(told, Texts);
-            Press("OK");
-        }
+        Assert.False(rooms.IsInRoom);
+        Assert.Contains(Texts, text => text.StartsWith(told));
+        Press("OK");
         Loop.RunUntilEnd(game);
         Loop.Step(1);
         Assert.Empty(Texts);

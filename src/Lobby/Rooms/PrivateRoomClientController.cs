@@ -27,12 +27,4 @@ public sealed class PrivateRoomClientController(AppPass app, RoomData room) : Ro
     private void TellKicked() => EndWith("view.room.kicked");
 
     private void TellHostLeft() => EndWith("view.room.host_left");
-
-    /// <summary>Ends the visit with a message. The user has left the room before it is read.</summary>
-    private void EndWith(string text)
-    {
-        Farewell = text;
-        Rooms.CleanUp().Forget();
-        End();
-    }
 }

@@ -18,10 +18,22 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 /// <param name="room">The newest record of the room.</param>
 public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 {
+    /// <summary>The backend takes the seat of a user from whom it hears nothing for so long, such as while the device sleeps.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
+
     private readonly DateTimeOffset joinTime = Clock.UtcNow;
+
+    private DateTimeOffset lastRead = Clock.UtcNow;
+
+    /// <summary>When the room could be read again after a long silence. That first answer may still be from before the silence.</summary>
+    private DateTimeOffset endOfSilence = DateTimeOffset.MinValue;
+
     private readonly Signal ended = new();
     private Signal complete = new();
     private Exception? failure;
+
+    /// <summary>The key of the message about the end of the room; null if the user has left by themselves.</summary>
+    private string? farewell;
 
     protected AppPass App => app;
 
@@ -35,9 +47,6 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     protected RoomData RoomDto { get; private set; } = room;
 
     protected long MyId => app.Users.UserProfile?.UserId ?? 0;
-
-    /// <summary>The key of the message about the end of the room; null if the user has left by themselves.</summary>
-    protected string? Farewell { get; set; }
 
     protected double SecondsInRoom => (Clock.UtcNow - joinTime).TotalSeconds;
 
@@ -63,7 +72,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
             ct.ThrowIfCancellationRequested();
             if (failure is not null)
                 ExceptionDispatchInfo.Throw(failure);
-            if (Farewell is { } words)
+            if (farewell is { } words)
                 await Dialog.Tell(words, ct);
             return result;
         }
@@ -94,12 +103,15 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     protected virtual void Update(RoomData room)
     {
         RoomDto = room;
+        if (Clock.UtcNow - lastRead > LongestSilence)
+            endOfSilence = Clock.UtcNow;
+        lastRead = Clock.UtcNow;
         Show();
         // Only friends can talk to each other.
         if (!room.IsPrivateGame)
             app.Voice.LeaveChannel();
         if (room.Find(MyId) is not { } me)
-            End();
+            LoseSeat();
         else if (IsComplete)
             complete.Set();
         else if (!room.IsPrivateGame && IsWaiting && !complete.IsSet && me.IsReadyToPlay != room.IsFull())
@@ -111,12 +123,37 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
 
     protected void End() => End(null);
 
+    /// <summary>Ends the visit with a message. The user has left the room before it is read.</summary>
+    protected void EndWith(string text)
+    {
+        farewell = text;
+        Rooms.CleanUp().Forget();
+        End();
+    }
+
     /// <param name="reason">The failure that ended the visit, if there was one.</param>
     protected virtual void End(Exception? reason)
     {
         if (!ended.IsSet)
             failure = reason;
         ended.Set();
+    }
+
+    /// <summary>
+    /// Ends the visit of a user who is no longer in the room, and tells why. The backend sends no event if it has taken the seat itself, and
+    /// other events can get lost.
+    /// </summary>
+    private void LoseSeat()
+    {
+        var isHost = IsHost && RoomDto.IsPrivateGame;
+        if (Clock.UtcNow - endOfSilence < LongestSilence)
+            EndWith(isHost ? "view.room.host_silent" : "view.room.silent");
+        else if (!RoomDto.IsPrivateGame)
+            End();
+        else if (isHost)
+            EndWith("view.room.host_elsewhere");
+        else
+            EndWith(RoomDto.Players.Joined.Count == 0 ? "view.room.host_left" : "view.room.kicked_or_elsewhere");
     }
 
     /// <summary>Waits for the players, and counts down. Null if a player has left during the countdown.</summary>
