@@ -107,5 +107,6 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
     {
         IsComplete = room.Players.Joined!.Count + room.Players.Bots!.Count == room.NumberOfPlayers
             && room.Players.Joined.TrueForAll(player => player.IsReadyToPlay),
+        HaveLeft = [.. room.Players.Joined.Where(player => player.HasLeft).Select(player => $"{player.UserId}")],
     };
 }

@@ -58,6 +58,28 @@ public sealed class OnlineRoomTests : LoopTest
     }
 
     [Fact]
+    public void A_player_whose_app_has_died_and_who_has_left_with_a_new_one_keeps_nobody_waiting()
+    {
+        var players = new[] { SignUp(), SignUp() };
+        var rooms = players.Select(player => Wait(FindRoom(player.App))).ToList();
+        for (var i = 0; i < players.Length; i++)
+            Play(players[i], rooms[i], delay: new EngineDelay()).Forget();
+        Wait(() => server.Rooms.All.Any(room => room.HasBegun));
+        var (dead, other) = (NetworkOf(players[0]), NetworkOf(players[1]));
+        double? end = null;
+        other.OnAnyClientDisconnected += (_, _) => end ??= Clock.Time;
+
+        var start = Clock.Time;
+        dead.Object.Active = false;
+        Wait(players[0].App.Call(RoomApi.LeaveRoom.With(-1, new())));
+        Wait(() => end is not null);
+        Assert.InRange(end!.Value - start, 4, 15);
+
+        MatchNetworkManager NetworkOf((ApiClient App, long Id) player) =>
+            Loop.Scene.Root.FindAll<MatchNetworkManager>().Single(network => network.Object.Name == $"{player.Id}");
+    }
+
+    [Fact]
     public void The_computer_players_are_those_of_the_room_even_if_the_device_names_others()
     {
         var (host, victim) = (SignUp(), SignUp());
@@ -102,7 +124,7 @@ public sealed class OnlineRoomTests : LoopTest
         return (app, Wait(app.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room, IReadOnlyList<BotClientData>? bots = null)
+    private async Task<bool> Play((ApiClient App, long Id) player, RoomData room, IReadOnlyList<BotClientData>? bots = null, IDelay? delay = null)
     {
         var match = OnlineClientDataFactory.Get(room, player.Id, isHost: false, _ => false) with
         {
@@ -111,7 +133,7 @@ public sealed class OnlineRoomTests : LoopTest
         };
         var place = new SceneObject($"{player.Id}", Loop.Scene.Root);
         var network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport())));
-        await new ComputerDevice(network, match, new InstantDelay(), seat => new Random(seat)).Play(default);
+        await new ComputerDevice(network, match, delay ?? new InstantDelay(), seat => new Random(seat)).Play(default);
         return true;
     }
 

@@ -43,6 +43,9 @@ public sealed class PlayerDTO : TransferRecord
     public bool IsReadyToPlay { get; set; }
     public long UserId { get; set; }
     public UserProfilePublicDTO? User { get; set; }
+
+    /// <summary>Whether the user has left the game, which may still go on.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)] public bool HasLeft { get; set; }
 }
 
 public sealed class RoomBotDTO : TransferRecord

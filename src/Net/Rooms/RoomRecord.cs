@@ -22,6 +22,9 @@ public sealed record RoomRecord(
     /// <summary>Whether all seats were taken, and all users were ready to play.</summary>
     public bool IsComplete { get; init; }
 
+    /// <summary>The users who have left the game that is being played.</summary>
+    public IReadOnlyList<string> HaveLeft { get; init; } = [];
+
     /// <summary>
     /// Replaces what a device says by what the backend knows. Only the rules of a private room are taken from the device; public games
     /// use the server's own.

@@ -25,6 +25,9 @@ internal sealed class ServerMessageHandler
     /// </summary>
     private const double SecondsWithoutSeat = 10;
 
+    /// <summary>The backend is asked this often whether a silent player has left the game.</summary>
+    private const double SecondsBetweenQuestions = 3;
+
     /// <summary>Players say phrases and emotes, which are sent by their short names.</summary>
     private const int LongestChatMessage = 200;
 
@@ -447,5 +450,27 @@ internal sealed class ServerMessageHandler
             return;
         NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
         room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);
+        if (isAfk && room.HasBegun && FindRecord is not null)
+            AskForSilent(player, room, FindRecord).Forget();
+    }
+
+    /// <summary>
+    /// Ends the connection of a silent player once the backend knows that the user has left the game. An app that has died says so when it is
+    /// started again. The others needn't wait for the time-out then.
+    /// </summary>
+    private async Task AskForSilent(MatchClient player, MatchRoomData room, Func<long, Task<RoomRecord>> findRecord)
+    {
+        var since = silent.Since(player);
+        while (true)
+        {
+            await Clock.FrameDelay(SecondsBetweenQuestions);
+            if (silent.Since(player) != since)
+                return;
+            var record = await findRecord(room.RoomID);
+            if (silent.Since(player) != since || !record.HaveLeft.Contains(player.UserID))
+                continue;
+            transport.ServerDisconnect(player.Connection!.Id);
+            return;
+        }
     }
 }

@@ -29,6 +29,9 @@ internal sealed class SilentPlayers
             silent.ExcusedUntil = double.PositiveInfinity;
     }
 
+    /// <summary>When the player's connection fell silent; null if it isn't.</summary>
+    public double? Since(MatchClient player) => since.TryGetValue(player, out var time) ? time : null;
+
     /// <summary>The player's connection is no longer silent.</summary>
     public void Remove(MatchClient player)
     {

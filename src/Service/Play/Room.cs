@@ -54,4 +54,7 @@ internal sealed class Player
     public int Position { get; init; }
 
     public bool Ready { get; init; }
+
+    /// <summary>Whether the user is in the room now.</summary>
+    public bool Present { get; init; }
 }

@@ -28,6 +28,7 @@ internal static class RoomRecords
                         TeamId = TeamOf(room, player),
                         UserId = player.UserId!.Value,
                         User = Users.PublicProfile(call, Users.Get(call, player.UserId.Value)),
+                        HasLeft = room.State == RoomState.Playing && !player.Present,
                     }),
                 ],
                 Bots = [.. players.Where(player => player.BotId is not null).Select(player => Bot(call, room, player))],
