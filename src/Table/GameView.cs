@@ -58,7 +58,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     public ServerStatusDisplay ServerStatusDisplay { get; } = new()
     {
         ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic,
-        IsRated = !game.Players.IsGuest(game.Players.Local) && game.Online is not null,
+        // Nobody wins against a player who plays alone, so a game that breaks off is not lost.
+        IsRated = !game.Players.IsGuest(game.Players.Local) && game.Online is not null && game.Players.Avatars.Count > 1,
         SecondsOfPatience = TransportTimes.TimeoutTime(isPrivateRoom: !game.IsPublic) / 1000,
     };
 
@@ -82,6 +83,15 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
+
+    /// <summary>Whether nothing gets through between this device and the game server. It is never set in a game on this device.</summary>
+    protected bool IsCutOff { get; private set; }
+
+    /// <summary>What keeps the game from going on, such as a player without a connection; empty for nothing. A pause tells it.</summary>
+    protected string Trouble
+    {
+        set => gamePausedOverlay.Trouble = value;
+    }
 
     protected virtual bool CanRestart => false;
 
@@ -198,6 +208,11 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         await ShowRound();
     }
 
+    /// <summary>Called when <see cref="IsCutOff"/> has changed.</summary>
+    protected virtual void ConnectionChanged()
+    {
+    }
+
     /// <summary>Plays the sound of a victory or a defeat, and none after a tie. It is called when the player can see the result.</summary>
     protected void SoundResult()
     {
@@ -253,9 +268,19 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         var loop = GameLoop.Current;
         loop.Closing += ConfirmClose;
         Lifetime.Register(() => loop.Closing -= ConfirmClose);
+        if (game.Online?.Status is not { } status)
+            return;
+        status.OnServerSilent += ServerSilent;
+        Lifetime.Register(() => status.OnServerSilent -= ServerSilent);
     }
 
     protected override void AppQuitting() => Quit(QuitReason.AppClosed);
+
+    private void ServerSilent(bool isSilent)
+    {
+        IsCutOff = isSilent;
+        ConnectionChanged();
+    }
 
     private void End()
     {

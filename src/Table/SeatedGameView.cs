@@ -16,7 +16,6 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     private readonly TableEmblem emblem = new();
     private readonly PlayerUIProvider playerUIProvider = new();
     private IReadOnlyDictionary<uint, PlayerUI> playersUi = new Dictionary<uint, PlayerUI>();
-    private bool isServerSilent;
     private uint counted = GameData.NoPlayer;
 
     /// <summary>All bars that show the time left: on the hint, on a question and on the board.</summary>
@@ -145,36 +144,35 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         Show(Data);
         hintBar.SetText("view.maingame.general.waiting_to_connect".Localise());
         hintBar.Show();
-        if (Game.Online?.Status is not { } status)
-            return;
-        status.OnAnyAfk += PlayerAfk;
-        status.OnServerSilent += ServerSilent;
+        Game.Online?.Status.OnAnyAfk += PlayerAfk;
     }
 
-    protected override void Destroyed()
+    protected override void Destroyed() => Game.Online?.Status.OnAnyAfk -= PlayerAfk;
+
+    protected override void ConnectionChanged()
     {
-        if (Game.Online?.Status is not { } status)
-            return;
-        status.OnAnyAfk -= PlayerAfk;
-        status.OnServerSilent -= ServerSilent;
+        playersUi[Local].ShowCutOff(IsCutOff);
+        TellTrouble();
     }
 
-    /// <summary>The hint may have to change. The seats got this event first, so they already know who is away.</summary>
-    private void PlayerAfk(bool isAfk, uint player, int count) => TellHint(Data);
+    /// <summary>The seats got this event first, so they already know who is away.</summary>
+    private void PlayerAfk(bool isAfk, uint player, int count) => TellTrouble();
 
-    private void ServerSilent(bool isSilent)
+    private void TellTrouble()
     {
-        isServerSilent = isSilent;
-        playersUi[Local].ShowCutOff(isSilent);
+        Trouble = IsCutOff
+            ? "view.maingame.cut_off".Localise()
+            : string.Join('\n', playersUi.Where(seat => seat.Value.IsAway).Select(seat => TellAway(seat.Key)));
         TellHint(Data);
     }
+
+    private string TellAway(uint player) => NameHint("view.maingame.lost_connection", player);
 
     /// <summary>Shows the hint. Between two turns there is no new one, so the old hint stays.</summary>
     private void TellHint(TData data)
     {
-        var hint = isServerSilent ? "view.maingame.waiting_for_table".Localise()
-            : data.InTurnId != Local && playersUi.GetValueOrDefault(data.InTurnId) is { IsAway: true }
-                ? NameHint("view.maingame.lost_connection", data.InTurnId)
+        var hint = IsCutOff ? "view.maingame.cut_off".Localise()
+            : data.InTurnId != Local && playersUi.GetValueOrDefault(data.InTurnId) is { IsAway: true } ? TellAway(data.InTurnId)
             : GetHint(data);
         if (hint.Length > 0)
         {

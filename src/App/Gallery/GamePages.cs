@@ -11,8 +11,11 @@ using Tavorin.Zorvik.Game.Hearts;
 using Tavorin.Zorvik.Game.Spades;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Table;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Hearts;
+using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Spades;
+using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.App.Gallery;
 
@@ -39,6 +42,15 @@ internal sealed class GamePages : IGalleryPages
             var view = await Start<SpadesView>(GameMode.Spades);
             await Clock.FrameDelay(5);
             view.OnPaused(true);
+        }) { Seconds = 6 },
+        new("game/spades-paused-by-a-lost-host", async _ =>
+        {
+            var view = await Start<SpadesView>(GameMode.Spades);
+            await Clock.FrameDelay(5);
+            view.CanPause = false;
+            view.OnPaused(true);
+            view.Object.Find<GamePausedOverlay>()!.Trouble = HintBar.FormatWithNameAndColor(
+                "view.maingame.lost_connection", "Walter", PlayerColorManager.GetColorFromPosition(2));
         }) { Seconds = 6 },
         new("game/spades-why-not", async _ =>
         {

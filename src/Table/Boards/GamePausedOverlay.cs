@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Rooms;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -9,11 +10,14 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>Covers the table while the game is paused. Before the game goes on, it counts down, so that all players can get ready.</summary>
 public sealed class GamePausedOverlay : Component
 {
+    private const string Texts = "view.maingame.paused.";
     private const float GrowSeconds = 0.5f, ShrinkSeconds = 0.25f;
 
     private static readonly string[] Count = ["3", "2", "1", "GO"];
 
     private readonly Label text = Label(TextStyle.Subtitle).OnOneLine();
+    private readonly Label trouble = Label(TextStyle.Strong, align: Align.Centre);
+    private readonly Label wayOut = Label(TextStyle.Note, align: Align.Centre);
     private readonly SceneObject sign;
     private readonly Label word = Label(TextStyle.Page with { Size = 96, Weight = FontWeight.ExtraBold, Color = Theme.Accent }).OnOneLine();
     private readonly SceneObject countdown;
@@ -22,7 +26,7 @@ public sealed class GamePausedOverlay : Component
 
     public GamePausedOverlay()
     {
-        sign = Plate(48).With(Icon(Icons.Pause, Theme.Accent, 72), text);
+        sign = Plate(48).With(Icon(Icons.Pause, Theme.Accent, 72), text, trouble, wayOut);
         countdown = Plate(40).With(word);
     }
 
@@ -30,6 +34,16 @@ public sealed class GamePausedOverlay : Component
 
     /// <summary>Whether this player can end the pause; otherwise only the host can.</summary>
     public bool IsHost { private get; set; } = true;
+
+    /// <summary>What keeps the game from going on, such as a player without a connection; empty for nothing.</summary>
+    public string Trouble
+    {
+        set
+        {
+            trouble.Text = value;
+            TellWayOut();
+        }
+    }
 
     /// <summary>Whether the countdown runs, after which the game goes on.</summary>
     public bool IsCounting => unpauseSequence is not null;
@@ -40,7 +54,8 @@ public sealed class GamePausedOverlay : Component
         unpauseSequence?.Stop();
         unpauseSequence = null;
         sign.Scale = Vector2.One;
-        text.Text = $"view.maingame.paused.{(IsHost ? "text" : "by_host")}".Localise();
+        text.Text = $"{Texts}{(IsHost ? "text" : "by_host")}".Localise();
+        TellWayOut();
         Look(paused: true);
         Object.Active = true;
         GameLoop.Current.Keys.SetFocus(button);
@@ -71,6 +86,17 @@ public sealed class GamePausedOverlay : Component
         var plate = Panel(Theme.Plate.Fade(1), radius: 32, padding: new Insets(margin, 28), shadow: Shadow.High).At(Align.Centre, 0, 40);
         plate.Get<Column>()!.Alignment = Align.Upper;
         return plate;
+    }
+
+    /// <summary>Tells how long the game waits for a lost player, and how to leave. A host whose guests are all there only has to click.</summary>
+    private void TellWayOut()
+    {
+        var isWaiting = trouble.Text.Length > 0;
+        // Only private games can be paused.
+        var patience = isWaiting ? $"{Texts}waits".LocaliseAndFormat(TransportTimes.TimeoutTime(isPrivateRoom: true) / 1000) : "";
+        wayOut.Text = isWaiting || !IsHost ? $"{patience}\n{$"{Texts}leave".Localise()}".Trim() : "";
+        trouble.Object.Active = isWaiting;
+        wayOut.Object.Active = wayOut.Text.Length > 0;
     }
 
     private void Look(bool paused)

@@ -107,8 +107,10 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         hintButton.ShownIf(FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireHints)).Interactable = canGoBack;
         resetStockButton.ShownIf(isPlaying && new SolitaireTurn(SolitaireAction.ResetStock).IsAllowed(data));
         resetCost.Text = data.Config.GetScoreForMove(SolitaireMoveType.ResetStock).ToString("+ #;− #;0", CultureInfo.InvariantCulture);
-        hintBar.Hide();
+        TellHint();
     }
+
+    protected override void ConnectionChanged() => TellHint();
 
     protected override void GameStarted()
     {
@@ -225,7 +227,19 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         hintBar.SetText((Texts + "no_hint").Localise());
         hintBar.Show();
         endOfHint?.Dispose();
-        endOfHint = After(NoHintSeconds, hintBar.Hide);
+        endOfHint = After(NoHintSeconds, TellHint);
+    }
+
+    /// <summary>Tells why nothing happens while the game server can't be reached. Otherwise there is nothing to tell.</summary>
+    private void TellHint()
+    {
+        if (!IsCutOff)
+        {
+            hintBar.Hide();
+            return;
+        }
+        hintBar.SetText("view.maingame.cut_off".Localise());
+        hintBar.Show();
     }
 
     private void KeyPressed(Key key, Modifiers modifiers)

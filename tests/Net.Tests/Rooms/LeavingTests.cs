@@ -72,6 +72,20 @@ public sealed class LeavingTests : RoomsTest
     }
 
     [Fact]
+    public void A_player_whose_moves_do_not_arrive_is_told_so_though_the_others_can_be_heard()
+    {
+        var told = new List<bool>();
+        ann.Network.OnServerSilent += told.Add;
+        ann.IsMute = true;
+        Loop.Step(6);
+        Assert.Equal([true], told);
+        Assert.Equal(["1 is away, 1 in all"], Hear(bob));
+        ann.IsMute = false;
+        Loop.Step(6);
+        Assert.Equal([true, false], told);
+    }
+
+    [Fact]
     public void A_player_who_leaves_after_the_last_card_keeps_nobody_from_the_result()
     {
         server.Network.EndGameScore(Match, new Dictionary<string, int>(), RoomEndMethod.GameFinished, null, default).Forget();

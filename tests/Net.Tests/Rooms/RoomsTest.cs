@@ -100,7 +100,13 @@ public abstract class RoomsTest : LoopTest
         /// <summary>The machine is cut off: no message leaves it, and none arrives.</summary>
         public bool IsCutOff
         {
-            set => cable.IsCut = value;
+            set => cable.IsCut = cable.IsMute = value;
+        }
+
+        /// <summary>No message leaves the machine, but those of others arrive.</summary>
+        public bool IsMute
+        {
+            set => cable.IsMute = value;
         }
     }
 
@@ -117,6 +123,8 @@ public abstract class RoomsTest : LoopTest
 
         public bool IsCut { get; set; }
 
+        public bool IsMute { get; set; }
+
         public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config) => new End(this, network.Connect(server, config));
 
         public IDatagrams Listen(ushort port, KcpPeerConfig config) => new End(this, network.Listen(port, config));
@@ -128,7 +136,7 @@ public abstract class RoomsTest : LoopTest
 
             public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
             {
-                if (!cable.IsCut)
+                if (!cable.IsMute)
                     socket.Send(datagram, receiver);
             }
 

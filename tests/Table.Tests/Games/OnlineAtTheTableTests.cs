@@ -21,6 +21,8 @@ namespace Tavorin.Zorvik.Table.Tests.Games;
 /// <summary>A user at a table whose game runs on a server, with another player on a second device, over real sockets.</summary>
 public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
 {
+    private const string CutOff = "The table can’t be reached. Trying again…";
+
     private static readonly Guid Match = Guid.NewGuid();
 
     private readonly ushort port = Ports.FindFree();
@@ -83,24 +85,30 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Contains(name, Texts);
     }
 
-    [Fact]
-    public void The_table_waits_for_a_game_server_that_falls_silent_and_then_says_that_it_has_gone()
+    /// <summary>A game that a player plays alone can't be lost, so nothing is said about the rankings.</summary>
+    [Theory]
+    [InlineData(GameMode.GinRummy, true)]
+    [InlineData(GameMode.Solitaire, false)]
+    public void The_table_waits_for_a_game_server_that_falls_silent_and_then_says_that_it_has_gone(GameMode game, bool canLose)
     {
-        new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(default).Forget();
-        new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        string[] users = canLose ? ["ann", "bob"] : ["ann"];
+        new GameLauncher(services, mine, art, Room("ann", isHost: true, game, users), isOffline: false).Play(default).Forget();
+        if (canLose)
+            new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(12);
 
         server.Object.Active = false;
         Loop.Step(7);
-        Assert.Contains("Waiting for the table…", Texts);
+        Assert.Contains(CutOff, Texts);
         server.Object.Active = true;
         Loop.Step(2);
-        Assert.DoesNotContain("Waiting for the table…", Texts);
+        Assert.DoesNotContain(CutOff, Texts);
 
         server.Object.Active = false;
         Loop.Step(150);
         Assert.Contains("The connection was lost", Texts);
-        Assert.Contains(Texts, text => text.StartsWith("For 60 seconds nothing came from the game server."));
+        var message = Assert.Single(Texts, text => text.StartsWith("For 60 seconds nothing came from the game server."));
+        Assert.Equal(canLose, message.Contains("rankings"));
     }
 
     [Fact]
@@ -177,6 +185,12 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         friend.PauseGame(true);
         Loop.Step(1);
         Assert.Contains("The host has paused the game.", Texts);
+
+        // The host's app dies.
+        friend.Object.Active = false;
+        Loop.Step(6);
+        Assert.Contains(Texts, text => text.EndsWith("bob</color> has lost the connection"));
+        Assert.Contains("The game waits for up to 60 seconds.\nEscape opens the menu, where you can leave.", Texts);
 
         Loop.Pointer.Tap(Assert.Single(Seen<GamePausedOverlay>()));
         Loop.Step(0.5);

@@ -56,6 +56,9 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     /// <summary>How long an acknowledgement takes, smoothed; 0 before the first.</summary>
     public int RoundTripTime { get; private set; }
 
+    /// <summary>The number of the first data that the other end has not acknowledged.</summary>
+    public uint FirstSent => firstSent;
+
     public int SendQueueCount => waiting.Count;
 
     public int SendBufferCount => sent.Count;

@@ -43,6 +43,10 @@ internal sealed class KcpPeer
     private readonly uint cookie;
     private uint receivedCookie;
     private long lastReceiveTime;
+
+    /// <summary>When the other end last had all data, or acknowledged more of it.</summary>
+    private long lastHeardTime;
+    private uint heardUpTo;
     private long lastPingTime;
     private bool isAfk;
 
@@ -101,6 +105,9 @@ internal sealed class KcpPeer
 
     /// <summary>In milliseconds since this end was made.</summary>
     private long Time => (long)(Clock.WallTime - created).TotalMilliseconds;
+
+    /// <summary>Whether nothing gets through any more. One direction is enough: a player whose moves don't arrive can't play either.</summary>
+    private bool IsAway => Time >= Math.Min(lastReceiveTime, lastHeardTime) + AfkTime;
 
     private LinkTexts Texts => generation.Texts;
 
@@ -162,11 +169,8 @@ internal sealed class KcpPeer
     /// <summary>Called when this end stood still. The data of the other end is not read yet, so it counts as away, but not as timed out.</summary>
     public void Miss()
     {
-        lastReceiveTime = Math.Max(lastReceiveTime, Time - AfkTime);
-        if (isAfk)
-            return;
-        isAfk = true;
-        end.Transport.TellAfk(Id, true);
+        lastReceiveTime = Time - AfkTime;
+        TellAfk();
     }
 
     /// <summary>Reads the data that has arrived, and checks the connection. Before the handshake it takes one message a frame.</summary>
@@ -322,19 +326,18 @@ internal sealed class KcpPeer
     private void CheckHealth()
     {
         var now = Time;
+        if (kcp.SendBufferCount == 0 || kcp.FirstSent != heardUpTo)
+            (lastHeardTime, heardUpTo) = (now, kcp.FirstSent);
         if (IsSilent)
         {
             var reason = State == KcpState.Connected ? ZorvikTimeoutReason.ServerDidNotReturnHandshake : ZorvikTimeoutReason.Timeout;
             end.Transport.TellTimedOut(Id, Identity, reason);
             Fail(ErrorCode.Timeout, string.Format(Texts.TimedOut, Identity, Timeout));
-            (lastReceiveTime, isAfk) = (now, false);
+            (lastReceiveTime, lastHeardTime, isAfk) = (now, now, false);
         }
-        else if (!isAfk && now >= lastReceiveTime + AfkTime)
+        else
         {
-            // This is no warning, because the app may only have been minimised.
-            end.Log.Info("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
-            isAfk = true;
-            end.Transport.TellAfk(Id, true);
+            TellAfk();
         }
 
         if (State != KcpState.Disconnected && kcp.IsDead)
@@ -364,6 +367,18 @@ internal sealed class KcpPeer
         }
     }
 
+    /// <summary>Reports when the other end goes away or comes back.</summary>
+    private void TellAfk()
+    {
+        if (isAfk == IsAway)
+            return;
+        isAfk = !isAfk;
+        // This is no warning, because the app may only have been minimised.
+        if (isAfk)
+            end.Log.Info("KcpConnection {0}: Connection deemed afk after {1}ms.", Identity, AfkTime);
+        end.Transport.TellAfk(Id, isAfk);
+    }
+
     /// <summary>Handles the next reliable message. False if there is none, or the next one has to wait for another frame.</summary>
     private bool ReceiveNext()
     {
@@ -383,11 +398,7 @@ internal sealed class KcpPeer
         {
             kcp.Receive(buffer);
             lastReceiveTime = Time;
-            if (isAfk)
-            {
-                isAfk = false;
-                end.Transport.TellAfk(Id, false);
-            }
+            TellAfk();
             return State != KcpState.Disconnected && Handle(buffer.AsSpan(0, size));
         }
         finally
