@@ -32,6 +32,7 @@ public sealed class BootstrapTests : LoopTest
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
     private int asked;
+    private double secondsToAnswer;
     private Action<DeepLinkData, string?> tellOfLink = null!;
     private Signal eventsEnd = new();
     private ZorvikApp app = null!;
@@ -272,6 +273,14 @@ public sealed class BootstrapTests : LoopTest
         Assert.Contains("GET /user/me", network.Requests);
         Assert.True(FeatureFlags.Enabled("logging"));
 
+        secondsToAnswer = 7;
+        EndEvents();
+        Loop.Step(10);
+        Assert.Single(Seen<NoConnectionView>());
+        secondsToAnswer = 0;
+        Loop.Step(11);
+        Assert.Empty(Seen<NoConnectionView>());
+
         void EndEvents()
         {
             var ended = eventsEnd;
@@ -337,10 +346,12 @@ public sealed class BootstrapTests : LoopTest
         }
     }
 
-    private Task<ApplicationInfo> AskGatekeeper()
+    private async Task<ApplicationInfo> AskGatekeeper()
     {
         asked++;
-        return Task.FromResult(new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags));
+        if (secondsToAnswer > 0)
+            await Clock.Delay(secondsToAnswer);
+        return new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags);
     }
 
     private void SignIn()

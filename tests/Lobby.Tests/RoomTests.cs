@@ -135,6 +135,7 @@ public sealed class RoomTests : TableTest
         Assert.Equal((false, false), (room.IsCompleted, AmIReady()));
         Assert.DoesNotContain(Texts, text => text.StartsWith("The game starts"));
         Assert.NotNull(FindButton(Meanwhile));
+        Assert.NotNull(FindButton("close"));
 
         other = Join("GIN_RUMMY", 1);
         Loop.Step(6);
@@ -339,6 +340,7 @@ public sealed class RoomTests : TableTest
         var room = Host("SPADES");
         var marlowe = SignUp("Marlowe");
         Befriend(marlowe);
+        Befriend(SignUp("Poppy"));
         Press("Add computer");
         Loop.Step(0.5);
         Press("Add computer");
@@ -347,7 +349,9 @@ public sealed class RoomTests : TableTest
         Press("Invite a friend");
         Loop.Step(2);
         Assert.Contains("0/1 selected", Texts);
-        Loop.Pointer.Tap(Seen<InviteFriendControl>().Single());
+        foreach (var friend in Seen<InviteFriendControl>().OrderBy(friend => friend.Friend.DisplayName))
+            Loop.Pointer.Tap(friend);
+        Assert.Contains("1/1 selected", Texts);
         Press("Invite");
         Loop.Step(1);
         Assert.Contains("Invited", Texts);

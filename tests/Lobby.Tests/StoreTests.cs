@@ -220,6 +220,7 @@ public sealed class StoreTests : LobbyTest
         Buy();
         Loop.Step(4);
         Assert.Equal(3, Coins);
+        Assert.Equal("3", StoreWalletComponent.Instance!.Object.Find<Label>()!.Text);
     }
 
     [Theory]

@@ -101,17 +101,20 @@ public sealed class SendingTests : IAsyncDisposable
             BackendHost.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
     }
 
-    /// <summary>With an error in place of the reply, each of them would add two kilobytes to the log.</summary>
+    /// <summary>With an error in place of the refusal, each body that can't be read would add two kilobytes to the log.</summary>
     [Theory]
-    [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "no length\r\n")]
-    [InlineData("POST /letter/new-password?user=1&code=00000000-0000-0000-0000-000000000001", "Content-Type: multipart/form-data\r\nContent-Length: 1", "x")]
-    public async Task A_body_that_cannot_be_read_is_refused(string request, string headers, string body)
+    [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "2\r\n{}\r\n0\r\n\r\n", "200 OK")]
+    [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "no length\r\n", "400 Bad Request")]
+    [InlineData(
+        "POST /letter/new-password?user=1&code=00000000-0000-0000-0000-000000000001",
+        "Content-Type: multipart/form-data\r\nContent-Length: 1", "x", "400 Bad Request")]
+    public async Task A_body_needs_no_length_but_has_to_be_readable(string request, string headers, string body, string status)
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
         var address = new Uri(server.Urls.Single());
         using var sender = new TcpClient(address.Host, address.Port);
         sender.Client.Send(Encoding.ASCII.GetBytes($"{request} HTTP/1.1\r\nHost: localhost\r\n{headers}\r\n\r\n{body}"));
         using var reader = new StreamReader(sender.GetStream());
-        Assert.Equal("HTTP/1.1 400 Bad Request", await reader.ReadLineAsync(TestContext.Current.CancellationToken));
+        Assert.Equal($"HTTP/1.1 {status}", await reader.ReadLineAsync(TestContext.Current.CancellationToken));
     }
 }

@@ -61,7 +61,10 @@ public sealed class GameServerTests : IAsyncDisposable
         end.EndMethod = RoomEndMethodEnumDTO.Gamefinished;
         foreach (var _ in players)
             Assert.Equal(410, (await account.Call(GameserverApi.EventEndedGame.With(room, end))).UserNewHighScoreMap![$"{players[0].Id}"].NewRating);
-        Assert.NotNull(await RoomOf(players[0]));
+
+        // A late report from the lost game is heard, but takes no player out of the new one.
+        await account.Call(GameserverApi.EventStartedGame.With(room));
+        Assert.Equal("udp://other:2", await WhereIs(players[0]));
     }
 
     [Fact]

@@ -237,6 +237,7 @@ public class RoomTests
     [InlineData("X ab cde Y", "Xcde Yab")]
     [InlineData("X Y abc d", "Xabc Yd")]
     [InlineData("X Y a+", "XYa")]
+    [InlineData("abc- X de", "X bcde")]
     public async Task Users_who_wait_in_public_rooms_are_brought_together_and_friends_stay_together(string coming, string together)
     {
         await using var service = await Start(Door.InProcess);

@@ -296,11 +296,12 @@ public sealed class VisualizerTests : TableTest
     public void Cards_settle_anew_when_the_window_has_another_size()
     {
         Show(HandOf(2));
-        Loop.Scene.Root.Size = new(1600, 720);
+        Assert.Equal(180, Visual(0).Size.Y);
+        Loop.Scene.Root.Size = new(1600, 900);
         Loop.Step(1);
 
         Assert.Equal(1600 / 2, (PlaceOf(0).X + PlaceOf(1).X) / 2, 0.1f);
-        Assert.Equal(180, Visual(0).Size.Y);
+        Assert.Equal(225, Visual(0).Size.Y);
     }
 
     [Fact]

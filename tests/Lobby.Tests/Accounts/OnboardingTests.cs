@@ -109,6 +109,7 @@ public sealed class OnboardingTests : LobbyTest
         if (hasGuest)
             BecomeGuest();
         var onboarding = Onboard();
+        Type("typed@site.org", "");
         BeginAccount();
         Type(Address, "x");
         Assert.False(FindButton("Create account")!.Interactable);
@@ -118,6 +119,7 @@ public sealed class OnboardingTests : LobbyTest
         Assert.Contains("We know this address", Texts);
         Press("Continue");
         Loop.Step(1);
+        Assert.Equal("typed@site.org", Seen<TextField>().First().Text);
 
         BeginAccount();
         Assert.Equal([Address, "x"], Seen<TextField>().Select(field => field.Text));
