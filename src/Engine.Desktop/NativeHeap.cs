@@ -5,7 +5,7 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 /// <summary>The memory of native code, such as that of pictures.</summary>
 internal static class NativeHeap
 {
-    private const int MmapThreshold = -3;
+    private const int TrimThreshold = -1, MmapThreshold = -3;
 
     /// <summary>Only larger pieces are given back. Smaller ones are soon needed again: a soft shadow needs some in each tile and frame.</summary>
     private const int Large = 1 << 20;
@@ -20,6 +20,7 @@ internal static class NativeHeap
         try
         {
             SetOption(MmapThreshold, Large);
+            SetOption(TrimThreshold, Large);
         }
         catch (TypeLoadException)
         {
