@@ -133,13 +133,15 @@ public class FairPlayTests : LoopTest
         var input = FairPlayInput.Make("");
         input.Object.Parent = Loop.Scene.Root;
         var (fields, toggles) = (input.Object.FindAll<TextField>().ToList(), input.Object.FindAll<Toggle>().ToList());
-        foreach (var (field, text) in fields.Zip(["", "12, x, ,40", "3", "some", "0.5", "half"]))
+        foreach (var (field, text) in fields.Zip(["", "12, x, ,40", "3", "some", "0.5", "0,5"]))
             field.Text = text;
         Assert.Equal((3u, 0u, -1, -1), Numbers(input.GetInterpretationSettings()));
         Assert.Equal([12, 40], input.GetInterpretationSettings().UsersToLookAt);
 
         foreach (var toggle in toggles)
             toggle.IsOn = !toggle.IsOn;
+        Assert.Equal((3u, 0u, 0.5f, 0.5f), Numbers(input.GetInterpretationSettings()));
+        fields[^1].Text = "half";
         Assert.Equal((3u, 0u, 0.5f, -1), Numbers(input.GetInterpretationSettings()));
         Assert.Equal([true, true, false, false, true, true], fields.Select(field => field.Interactable));
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
@@ -45,7 +46,7 @@ public sealed class StoreTests : LobbyTest
         store.UpdateProgress(progress);
         var middle = (int)MathF.Round(progress);
         Assert.Equal(expected, string.Join(' ', Seen<StoreCard>().Where(card => Math.Abs(card.Index - middle) <= 1).OrderBy(card => card.Index)
-            .Select(card => $"{card.Item.Id}:{MathF.Round(card.Object.Scale.X, 2)}")));
+            .Select(card => string.Create(CultureInfo.InvariantCulture, $"{card.Item.Id}:{MathF.Round(card.Object.Scale.X, 2)}"))));
     }
 
     [Theory]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -31,7 +32,7 @@ public sealed class WardrobeTests : LobbyTest
         for (var number = 0; number < count; number++)
             _ = new SceneObject("card", pile);
         pile.Add(new PileLayout { Radius = 100, StartFromCenter = startFromCenter });
-        Assert.Equal(turns, string.Join(' ', pile.Children.Select(card => MathF.Round(card.Rotation, 2))));
+        Assert.Equal(turns, string.Join(' ', pile.Children.Select(card => MathF.Round(card.Rotation, 2).ToString(CultureInfo.InvariantCulture))));
         Assert.All(pile.Children, card => Assert.Equal(100, (card.Position + new System.Numerics.Vector2(0, 100)).Length(), 0.01));
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tavorin.Nimbrel.Engine.Storage;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -49,7 +50,7 @@ internal sealed class FairPlayInput(string folder) : Component
 
     protected override void Created()
     {
-        flagWinFromSameUserInput.Text = flagLossToSameUserInput.Text = $"{0.5f}";
+        flagWinFromSameUserInput.Text = flagLossToSameUserInput.Text = "0.5";
         ignoreWinThresholdToggle.Changed += ignored => winThresholdInput.Interactable = !ignored;
         ignoreLossThresholdToggle.Changed += ignored => lossThresholdInput.Interactable = !ignored;
         Object.With(
@@ -62,7 +63,9 @@ internal sealed class FairPlayInput(string folder) : Component
             Line("Losses with the same user", flagLossToSameUserInput, "Flag", flagLossToSameUser));
     }
 
-    private static float ReadShare(Toggle isAsked, TextField share) => isAsked.IsOn && float.TryParse(share.Text, out var number) ? number : -1;
+    /// <summary>A share such as "0.5" or "0,5", whatever the system's language is.</summary>
+    private static float ReadShare(Toggle isAsked, TextField share) =>
+        isAsked.IsOn && float.TryParse(share.Text.Replace(',', '.'), CultureInfo.InvariantCulture, out var number) ? number : -1;
 
     private static SceneObject Line(string name, TextField? number, string what, Toggle toggle)
     {

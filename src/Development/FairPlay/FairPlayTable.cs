@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Development.FairPlay;
@@ -16,7 +17,8 @@ internal sealed record FairPlayTable(IReadOnlyList<FairPlayRow> Rows)
 /// <param name="GameEnded">When the game was over.</param>
 internal sealed record FairPlayRow(long Id, long DisconnectedUserId, string PlayerPositions, DateTime GameStarted, DateTime GameEnded)
 {
-    public override string ToString() => $"{Id}, {DisconnectedUserId}, {PlayerPositions}, {GameStarted}, {GameEnded}";
+    public override string ToString() =>
+        string.Create(CultureInfo.InvariantCulture, $"{Id}, {DisconnectedUserId}, {PlayerPositions}, {GameStarted}, {GameEnded}");
 }
 
 /// <summary>The place of a player when the game was over.</summary>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 
@@ -69,9 +70,9 @@ internal static partial class FairPlayValidator
             return 0;
         if (!long.TryParse(fields[1], out var disconnectedUserId))
             return 1;
-        if (!DateTime.TryParse(fields[3], out var started))
+        if (!DateTime.TryParse(fields[3], CultureInfo.InvariantCulture, out var started))
             return 3;
-        if (!DateTime.TryParse(fields[4], out var ended))
+        if (!DateTime.TryParse(fields[4], CultureInfo.InvariantCulture, out var ended))
             return 4;
         row = new FairPlayRow(id, disconnectedUserId, fields[2], started, ended);
         return 0;

@@ -87,7 +87,7 @@ public sealed class ComponentTests : LoopTest
     public void A_volume_tells_what_it_means_for_the_silence()
     {
         var sound = Shown(SoundSlider.Make());
-        sound.OnVolumeChanged += volume => Told.Add($"{volume}");
+        sound.OnVolumeChanged += volume => Told.Add($"{volume * 100} %");
         sound.OnVolumeMuted += muted => Told.Add(muted ? "muted" : "loud");
         sound.SetMuteToggle(true);
         sound.SetMuteToggle(false);
@@ -96,7 +96,7 @@ public sealed class ComponentTests : LoopTest
         sound.SetMuteToggle(true);
         sound.SetMuteToggle(false);
         sound.SetSliderValue(0);
-        Assert.Equal(["loud", "0.5", "loud", "muted", "0"], Told);
+        Assert.Equal(["loud", "50 %", "loud", "muted", "0 %"], Told);
         Assert.Equal("0%", sound.Object.Find<Label>()!.Text);
     }
 

@@ -25,7 +25,7 @@ public class HandshakeTests : LoopTest, IMessengerServer
 
         Assert.True(waiting.IsCompletedSuccessfully);
         Assert.Null(OnActionMessage);
-        Assert.Equal(["0.0: 7 Hello client", "0.0: 9 Hello client", "0.5: 9 Hello client", "1.0: 9 Hello client"], Told);
+        Assert.Equal(["0 ms: 7 Hello client", "0 ms: 9 Hello client", "500 ms: 9 Hello client", "1000 ms: 9 Hello client"], Told);
     }
 
     [Fact]
@@ -38,7 +38,7 @@ public class HandshakeTests : LoopTest, IMessengerServer
 
     void IMessengerServer.Send(uint receiver, byte[] data) => throw new NotSupportedException();
 
-    void IMessengerServer.Send(uint receiver, string action) => Told.Add($"{Clock.Time:0.0}: {receiver} {action}");
+    void IMessengerServer.Send(uint receiver, string action) => Told.Add($"{Clock.Time * 1000:0} ms: {receiver} {action}");
 
     void IDisposable.Dispose() => Dispose();
 }
