@@ -27,6 +27,20 @@ public class BinaryTests
         Assert.Throws<InvalidDataException>(() => Serializer.Deserialize(Serializer.Serialize([entry, entry])));
     }
 
+    /// <summary>A list that reserved memory for as many entries as a message names would let any sender fill it.</summary>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(10_000_000)]
+    public void A_count_that_the_message_cannot_hold_is_refused(int count)
+    {
+        var message = Serializer.Serialize([KeyValuePair.Create("42", Card.None)]);
+        BitConverter.TryWriteBytes(message.AsSpan(1), count);
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.ThrowsAny<SystemException>(() => Serializer.Deserialize(message));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_000_000);
+    }
+
     [Theory]
     [InlineData(new byte[] { 4 }, true)]
     [InlineData(new byte[] { 3, 4 }, false)]

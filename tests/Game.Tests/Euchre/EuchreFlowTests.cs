@@ -171,7 +171,12 @@ public class EuchreFlowTests : LoopTest
     }
 
     [Fact]
-    public void No_player_sees_other_hands_or_the_draw_pile() => Assert.Equal([6, 8, 2, 0], Euchre.GetHiddenRegions(1));
+    public void A_player_sees_only_the_own_hand_and_the_up_card()
+    {
+        var dealt = Euchre.NewGame([1, 2, 3, 4], Clock.NoLimit).Deal(new Random(3));
+
+        Assert.Equal(dealt.GetPlayerHand(2).Append(dealt.TopPlayPileCard).Select(card => card.ID).Order(), Euchre.KnownTo(2, dealt));
+    }
 
     [Fact]
     public void Only_the_taker_of_the_up_card_knows_whether_it_was_put_away()
@@ -182,26 +187,18 @@ public class EuchreFlowTests : LoopTest
         var hand = taken.GetPlayerHand(1);
         Assert.Equal(upCard, hand[^1]);
 
-        var views = hand.Select(card => SeenBy(2, EuchreRules.DiscardCard.Apply(taken, 1, card.ID))).ToList();
+        var views = hand.Select(card => Euchre.SeenBy(2, EuchreRules.DiscardCard.Apply(taken, 1, card.ID))).ToList();
         Assert.All(views, view => Assert.Equal(Described(views[0]), Described(view)));
 
         var kept = EuchreRules.DiscardCard.Apply(taken, 1, hand[1].ID);
-        Assert.Equal([hand[0], upCard, .. hand[2..^1]], SeenBy(1, kept).GetPlayerHand(1));
+        Assert.Equal([hand[0], upCard, .. hand[2..^1]], Euchre.SeenBy(1, kept).GetPlayerHand(1));
         // When the up card is played, it looks like a card that was dealt to this hand.
         var played = EuchreRules.PlayCard.Apply(kept, 1, upCard.ID);
-        var seen = SeenBy(2, played);
+        var seen = Euchre.SeenBy(2, played);
         Assert.Equal((hand[1].ID, upCard.Face, upCard.Suit), (seen.PlayedCards[1], seen.Cards.GetCard(hand[1].ID).Face, seen.Cards.GetCard(hand[1].ID).Suit));
-        Assert.Equal(upCard.ID, SeenBy(1, played).PlayedCards[1]);
+        Assert.Equal(upCard.ID, Euchre.SeenBy(1, played).PlayedCards[1]);
 
         static string Described(EuchreData data) => string.Join(' ', data.Cards);
-    }
-
-    private static EuchreData SeenBy(uint player, EuchreData data)
-    {
-        var seen = new Watcher<EuchreData>();
-        new Seat<EuchreData>(
-            new GameClient<EuchreData>(player, (_, _) => false, [seen], default), Euchre.GetHiddenRegions(data.SeatOf(player))).PushGame(data);
-        return seen.States.Single();
     }
 
     private static ComputerPlayer<EuchreData> Computer(uint player) =>

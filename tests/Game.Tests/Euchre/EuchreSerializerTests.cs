@@ -33,18 +33,6 @@ public class EuchreSerializerTests
         Assert.Equal((data.Trump, data.Alone, data.TrickWinner), (read.Trump, read.Alone, read.TrickWinner));
     }
 
-    [Theory]
-    [InlineData(1, -1)]
-    [InlineData(25, 25)]
-    [InlineData(25, int.MaxValue)]
-    public void A_count_that_the_message_cannot_hold_is_refused(int place, int count)
-    {
-        var message = Serializer.Serialize(New);
-        BitConverter.TryWriteBytes(message.AsSpan(place), count);
-
-        Assert.ThrowsAny<Exception>(() => Serializer.Deserialize(message));
-    }
-
     [Fact]
     public void A_deck_that_would_take_seconds_to_sort_is_refused()
     {

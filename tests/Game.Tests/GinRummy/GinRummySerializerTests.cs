@@ -54,16 +54,4 @@ public class GinRummySerializerTests : LoopTest
             Assert.Equal((data.ScoreData.Attacker, data.ScoreData.BonusScore), (read.ScoreData.Attacker, read.ScoreData.BonusScore));
         }
     }
-
-    [Theory]
-    [InlineData(9, -1)]
-    [InlineData(9, 38)]
-    [InlineData(13, int.MaxValue)]
-    public void A_count_that_the_message_cannot_hold_is_refused(int place, int count)
-    {
-        var message = Scores.Serialize(GinRummyScoreData.Empty);
-        BitConverter.TryWriteBytes(message.AsSpan(place), count);
-
-        Assert.ThrowsAny<SystemException>(() => Scores.Deserialize(message));
-    }
 }

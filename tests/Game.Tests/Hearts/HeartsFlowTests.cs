@@ -96,6 +96,12 @@ public class HeartsFlowTests : LoopTest
     }
 
     [Fact]
-    public void No_player_sees_the_cards_that_others_hold_or_pass() =>
-        Assert.Equal([6, 8, 2, 12, 13, 10], definition.GetHiddenRegions(1));
+    public void No_player_sees_the_cards_that_others_hold_or_pass()
+    {
+        var dealt = definition.NewGame(Players, Clock.NoLimit).Deal(HeartsRules.CardsToDeal, Players[0], new Random(3));
+        var chosen = Players.Aggregate(dealt, (data, player) =>
+            HeartsPassing.Pass.Apply(data, player, [.. data.GetPlayerHand(player).Take(HeartsRules.CardsToPass).Select(card => card.ID)]));
+
+        Assert.Equal(dealt.GetPlayerHand(Players[1]).Select(card => card.ID).Order(), definition.KnownTo(Players[1], chosen));
+    }
 }

@@ -52,18 +52,4 @@ public class SolitaireSerializerTests
         Assert.Equal(Played.ScoreData, onSeat.ScoreData);
         Assert.Equal((3, Config), (onSeat.RoundsWithoutPlayedCards, onSeat.Config));
     }
-
-    [Theory]
-    [InlineData(5, -1)]
-    [InlineData(5, 16777216)]
-    [InlineData(5, 60)]
-    [InlineData(1053, 16777216)]
-    [InlineData(1057, -1)]
-    public void A_count_that_the_message_cannot_hold_is_refused(int place, int count)
-    {
-        var message = Seat.Serialize(Dealt);
-        BitConverter.TryWriteBytes(message.AsSpan(place), count);
-
-        Assert.ThrowsAny<SystemException>(() => Seat.Deserialize(message));
-    }
 }

@@ -37,6 +37,22 @@ internal sealed class Watcher<TData> : IGameListener<TData>
     public void PushAction(string action) => Actions.Add(action);
 }
 
+internal static class Views
+{
+    /// <summary>The state that a player gets.</summary>
+    public static TData SeenBy<TData>(this GameDefinition<TData> game, uint player, TData data)
+        where TData : GameData
+    {
+        var seen = new Watcher<TData>();
+        new Seat<TData>(new GameClient<TData>(player, (_, _) => false, [seen], default), game.GetHiddenRegions(data.SeatOf(player))).PushGame(data);
+        return seen.States.Single();
+    }
+
+    /// <summary>The cards whose faces a player gets to know, in the order of their ids.</summary>
+    public static IEnumerable<int> KnownTo<TData>(this GameDefinition<TData> game, uint player, TData data)
+        where TData : GameData => game.SeenBy(player, data).Cards.Where(card => card.Face != default).Select(card => card.ID).Order();
+}
+
 /// <summary>Keeps what a seat answers.</summary>
 internal sealed class Server<TData> : IServer<TData>
 {
