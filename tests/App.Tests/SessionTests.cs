@@ -432,17 +432,7 @@ public sealed class SessionTests : LoopTest
         Assert.Null(Run(users.DeleteProfilePicture()));
         Assert.NotNull(Change());
 
-        // Pictures are encoded on another thread, in real time.
-        Exception? Change()
-        {
-            var change = users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }));
-            SpinWait.SpinUntil(() =>
-            {
-                Loop.Step();
-                return change.IsCompleted;
-            });
-            return change.Result;
-        }
+        Exception? Change() => Loop.Await(users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { })));
     }
 
     [Fact]

@@ -131,10 +131,5 @@ public sealed class TokenTests : IDisposable
 
     private int Count(string request) => backend.Requests.Count(other => other == request);
 
-    private void Run(Task call)
-    {
-        while (!call.IsCompleted)
-            loop.RunFrame();
-        call.GetAwaiter().GetResult();
-    }
+    private void Run(Task call) => loop.RunUntilEnd(call);
 }

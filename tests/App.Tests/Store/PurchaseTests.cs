@@ -88,7 +88,7 @@ public sealed class PurchaseTests : StoreTest
         desk = Start(tokens);
         desk.Store.ClearExpiredItems();
         Assert.True(desk.Offer("A Handful").IsExpired);
-        Loop.Step(24 * 3600);
+        Loop.Step(24 * 3600, frame: 3600);
         Network.Time.Advance(24 * 3600);
         Assert.Equal("0", desk.Offer("A Handful").Cost.Display);
         Assert.True(Buy(desk, "A Handful").Succeeded);

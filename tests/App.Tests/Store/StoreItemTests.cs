@@ -50,7 +50,7 @@ public sealed class StoreItemTests : LoopTest
         var coins = Offer(ItemType.HardCoin) with { End = Clock.UtcNow.UtcDateTime.Date.AddDays(days) };
         coins.Purchase();
         Assert.Equal((true, expected), (coins.IsExpired, coins.ComesBack));
-        Loop.Step(24 * 3600);
+        Loop.Step(24 * 3600, frame: 3600);
         Assert.Equal(!expected, coins.IsExpired);
     }
 

@@ -19,7 +19,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         server.Start();
         var images = Load(Player("Avatar_Mei", $"http://{server.LocalEndpoint}/photo.png"), tryUseProfileImage: true);
         Answer(server, Picture.Draw(20, 10, _ => { }).EncodePng());
-        Assert.True(Await(images).IsUsingProfileImage);
+        Assert.True(Loop.Await(images).IsUsingProfileImage);
         Assert.Empty(avatars);
     }
 
@@ -32,7 +32,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         Loop.Step(7);
         Assert.False(images.IsCompleted);
         Loop.Step(2);
-        Assert.False(Await(images).IsUsingProfileImage);
+        Assert.False(Loop.Await(images).IsUsingProfileImage);
         Assert.Equal(["Avatar_Mei"], avatars);
     }
 
@@ -43,7 +43,7 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
     public void Without_a_photo_there_is_an_avatar(string? avatar, bool tryUseProfileImage, string expected)
     {
         var address = $"nowhere {Guid.NewGuid()}";
-        var image = Await(Load(Player(avatar, address), tryUseProfileImage));
+        var image = Loop.Await(Load(Player(avatar, address), tryUseProfileImage));
         Assert.False(image.IsUsingProfileImage);
         Assert.NotNull(image.Image);
         Assert.Equal([expected], avatars);
@@ -72,17 +72,6 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         stream.ReadAtLeast(new byte[4096], 1);
         stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\nConnection: close\r\n\r\n"));
         stream.Write(body);
-    }
-
-    private T Await<T>(Task<T> task)
-    {
-        // The download takes real time, so the loop must not reach its time limit meanwhile.
-        while (!task.IsCompleted)
-        {
-            Loop.Step(0.001, frame: 0.001);
-            Thread.Sleep(1);
-        }
-        return task.GetAwaiter().GetResult();
     }
 
     private async Task<PublicProfileAvatar> Load(AvatarData player, bool tryUseProfileImage)
