@@ -52,6 +52,20 @@ public class SolitaireFlowTests : LoopTest
     }
 
     [Fact]
+    public void The_computer_player_goes_round_in_circles_in_no_deal()
+    {
+        for (var seed = 0; seed < 60; seed++)
+        {
+            var data = Solitaire.NewGame([Player], Clock.NoLimit).ResetData().Deal(new Random(seed)) with { Phase = SolitairePhase.Play };
+            for (var turn = 0; !data.HasWon() && !data.HasRequestedPlayerReset; turn++)
+            {
+                Assert.True(turn < 1000, $"The deal of seed {seed} has no end.");
+                data = Loop.RunUntilEnd(computer.Ask(data with { HasPlayed = false }, Player, default));
+            }
+        }
+    }
+
+    [Fact]
     public void A_player_who_gives_up_gets_another_deal_at_once()
     {
         var flow = Assemble(Answers(data => new SolitaireTurn(SolitaireAction.RequestRestart).Apply(data)));

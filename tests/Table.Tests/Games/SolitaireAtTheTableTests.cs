@@ -331,7 +331,10 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
             Assert.True(moves < 5000);
             data = data with { Cards = new Deck(Seen<CardVisual>().Select(card => card.Card).OrderBy(card => card.ID)) };
             if ((FindButton("Restart") ?? FindButton("Automatic")) is { } answer)
+            {
                 AnswerAndWait(answer);
+                data = data with { MoveHistory = [] };
+            }
             else if (!data.HasWon())
             {
                 var next = Loop.RunUntilEnd(player.Ask(data, 1, default));
