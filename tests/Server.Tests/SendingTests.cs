@@ -38,21 +38,22 @@ public sealed class SendingTests : IAsyncDisposable
 
         var address = new Uri(picture.Url!);
         var lazy = new List<TcpClient>();
-        for (var i = 0; i < 25; i++)
+        while (await Ask() != HttpStatusCode.Conflict)
         {
+            Assert.InRange(lazy.Count, 0, 500);
             lazy.Add(new TcpClient(address.Host, address.Port) { ReceiveBufferSize = 4096 });
-            lazy[i].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
+            lazy[^1].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
         }
-        await WaitFor(HttpStatusCode.Conflict);
         await app.Call(UserApi.UserPing);
         lazy.ForEach(one => one.Dispose());
-        await WaitFor(HttpStatusCode.OK);
+        while (await Ask() != HttpStatusCode.OK)
+            await Task.Delay(20, TestContext.Current.CancellationToken);
 
-        async Task WaitFor(HttpStatusCode status)
+        async Task<HttpStatusCode> Ask()
         {
             using var browser = new HttpClient();
-            while ((await browser.GetAsync(address, TestContext.Current.CancellationToken)).StatusCode != status)
-                await Task.Delay(20, TestContext.Current.CancellationToken);
+            using var reply = await browser.GetAsync(address, TestContext.Current.CancellationToken);
+            return reply.StatusCode;
         }
     }
 
