@@ -1,4 +1,5 @@
 using Dapper;
+using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -32,6 +33,7 @@ internal static class Erasure
             SELECT id, '-' || id, '{}', 0, 0, 0 FROM user WHERE id IN @users AND {{Plays}}
             """,
             new { users });
+        Ratings.GivePlaces(call, users);
         var gone = call.Data.Query<long>($"SELECT id FROM user WHERE id IN @users AND NOT {Plays}", new { users }).AsList();
         // The results of games name their players. A host's guests stay together in public rooms, under the number of one of them.
         call.Data.Execute(

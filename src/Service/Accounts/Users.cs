@@ -54,6 +54,7 @@ internal static class Users
             WHERE id = @id RETURNING referred_by
             """,
             new { id, person.Email, password, Activated = call.Settings.Mail is null, person.ReferralUserId });
+        Ratings.GivePlaces(call, [id]);
         if (friend is not null)
         {
             Goals.Count(call, id, GoalEvent.ReferredByFriend);

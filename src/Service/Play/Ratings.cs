@@ -8,15 +8,6 @@ internal static class Ratings
     private const int Places = 50;
     private const string SeasonName = "Opening Season";
 
-    /// <summary>An SQL query for ratings and places. A user without a place has -1.</summary>
-    private static readonly string Ranked =
-        $"""
-        SELECT user_id, rating, CASE WHEN {HasPlace("rating")} THEN
-            1 + (SELECT COUNT(*) FROM rating better WHERE better.game_id = @Id AND better.rating > rating.rating AND {HasPlace("better")})
-            ELSE -1 END
-        FROM rating WHERE game_id = @Id
-        """;
-
     /// <summary>Rates the players of a game, or only one of them, and yields the changes.</summary>
     /// <param name="call">The request that reports the end of the game.</param>
     /// <param name="game">The game that was played.</param>
@@ -36,6 +27,7 @@ internal static class Ratings
                 """,
                 new { game.Id, userId, EloCalculator.FirstRating, isFinished });
         }
+        GivePlaces(call, rated);
         var before = Of(call, game, positions.Keys);
         var ratings = EloCalculator.CalculateNewRatings(positions, positions.Keys.ToDictionary(
             userId => userId, userId => before.TryGetValue(userId, out var known) ? known.Rating : EloCalculator.FirstRating));
@@ -54,13 +46,23 @@ internal static class Ratings
         });
     }
 
+    /// <summary>
+    /// Gives users a place in the ranking of each game that they have finished, and takes it from guests. To be called after a change of either.
+    /// </summary>
+    public static void GivePlaces(Call call, IEnumerable<long> users) => call.Data.Execute(
+        """
+        UPDATE rating SET ranked = finished AND EXISTS (SELECT 1 FROM user WHERE id = rating.user_id AND email IS NOT NULL)
+        WHERE user_id IN @users
+        """,
+        new { users });
+
     /// <summary>A game for one player has no ranking.</summary>
     public static bool AreShown(Game game) => game.Players > 1;
 
     public static LeaderBoardDTO Top(Call call, Game game) =>
         new() { Game = game.Record(call), Topx = Places, Scores = Best(call, game), SeasonName = SeasonName };
 
-    public static GameRatingDTO? Of(Call call, Game game, long userId) => Scores(call, game, "user_id = @userId", userId).FirstOrDefault();
+    public static GameRatingDTO? Of(Call call, Game game, long userId) => Scores(call, game, "user_id IN @users", userId).FirstOrDefault();
 
     public static List<UserGameRatingDTO> Of(Call call, long userId) =>
     [
@@ -84,34 +86,42 @@ internal static class Ratings
                Scores = Best(call, game) is { Count: > 0 } best ? best : [mine],
                SeasonName = SeasonName,
                MyScore = mine,
-               FriendScores = Scores(call, game, "user_id IN (SELECT friend_id FROM friend WHERE friend.user_id = @userId)", userId),
+               FriendScores = Scores(call, game, "user_id IN (SELECT friend_id FROM friend WHERE friend.user_id IN @users)", userId),
            },
     ];
 
-    private static Dictionary<long, (int Rating, int Rank)> Of(Call call, Game game, IEnumerable<long> users) =>
-        call.Data.Query<(long User, int Rating, int Rank)>(
-            $"{Ranked} AND user_id IN @users", new { game.Id, AreShown = AreShown(game), users })
-            .ToDictionary(one => one.User, one => (one.Rating, one.Rank));
+    private static Dictionary<long, Line> Of(Call call, Game game, IEnumerable<long> users) =>
+        Lines(call, game, "user_id IN @users", users).ToDictionary(line => line.User);
 
-    private static List<GameRatingDTO> Best(Call call, Game game) => Scores(call, game, HasPlace("rating"), 0);
+    private static List<GameRatingDTO> Best(Call call, Game game) => AreShown(game) ? Scores(call, game, "ranked = 1") : [];
 
-    /// <summary>
-    /// An SQL condition for users with a place: they have finished a game, and are no guests. A game for one player has no places.
-    /// </summary>
-    private static string HasPlace(string rating) =>
-        $"(@AreShown AND {rating}.finished AND EXISTS (SELECT 1 FROM user WHERE id = {rating}.user_id AND email IS NOT NULL))";
-
-    private static List<GameRatingDTO> Scores(Call call, Game game, string which, long userId) =>
+    private static List<GameRatingDTO> Scores(Call call, Game game, string which, params long[] users) =>
     [
-        .. call.Data.Query<(long User, int Rating, int Rank)>(
-            $"{Ranked} AND {which} ORDER BY rating DESC, user_id LIMIT @Places",
-            new { game.Id, AreShown = AreShown(game), userId, Places })
-            .AsList().Select(one => new GameRatingDTO
-            {
-                UserProfilePublic = Users.PublicProfile(call, Users.Get(call, one.User)),
-                Rating = one.Rating,
-                Ranking = one.Rank,
-                ShowRating = AreShown(game),
-            }),
+        .. Lines(call, game, which, users).Select(line => new GameRatingDTO
+        {
+            UserProfilePublic = Users.PublicProfile(call, Users.Get(call, line.User)),
+            Rating = line.Rating,
+            Ranking = line.Rank,
+            ShowRating = AreShown(game),
+        }),
     ];
+
+    /// <summary>The lines of a ranking that an SQL condition chooses, from the best down.</summary>
+    private static List<Line> Lines(Call call, Game game, string which, IEnumerable<long> users)
+    {
+        var lines = call.Data.Query<(long User, int Rating, bool HasPlace)>(
+            $"SELECT user_id, rating, @AreShown AND ranked FROM rating WHERE game_id = @Id AND {which} ORDER BY rating DESC, user_id LIMIT @Places",
+            new { game.Id, AreShown = AreShown(game), users, Places }).AsList();
+        // Many may have played, so they are counted once for all lines, and only down to the last one.
+        var better = call.Data.Query<(int Rating, int Users)>(
+            "SELECT rating, COUNT(*) FROM rating WHERE game_id = @Id AND ranked = 1 AND rating > @Last GROUP BY rating",
+            new { game.Id, Last = lines.Where(line => line.HasPlace).Select(line => line.Rating).DefaultIfEmpty(int.MaxValue).Min() }).AsList();
+        return lines.ConvertAll(line => new Line(
+            line.User, line.Rating, line.HasPlace ? 1 + better.Sum(one => one.Rating > line.Rating ? one.Users : 0) : -1));
+    }
+
+    /// <param name="User">The user.</param>
+    /// <param name="Rating">The user's rating.</param>
+    /// <param name="Rank">The place, from 1; -1 if the user has none.</param>
+    private sealed record Line(long User, int Rating, int Rank);
 }
