@@ -193,8 +193,8 @@ public sealed class ZorvikService
         try
         {
             using var call = new Call(state, Own, database.Open());
-            Rooms.Sweep(call);
-            Strangers.Sweep(call);
+            foreach (var gameId in Rooms.Sweep(call).Union(Strangers.Sweep(call)))
+                Strangers.Gather(call, gameId);
             GameServers.Sweep(call);
             Goals.Sweep(call);
             PastGames.Sweep(call);

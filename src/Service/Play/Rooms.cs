@@ -142,10 +142,11 @@ internal static class Rooms
 
     /// <summary>
     /// In rooms that wait for players, takes the seats of users whose apps have fallen silent. Only requests count, because a sleeping device
-    /// still seems to be connected.
+    /// still seems to be connected. Yields the games whose rooms have free seats now.
     /// </summary>
-    public static void Sweep(Call call)
+    public static HashSet<long> Sweep(Call call)
     {
+        var games = new HashSet<long>();
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
             "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
         foreach (var (userId, seenAt) in waiting)
@@ -153,13 +154,17 @@ internal static class Rooms
             // A time after now was stored before the clock was set back, and says nothing.
             var (silent, noted) = (call.Presence.SecondsSilent(userId), seenAt > call.Now ? long.MaxValue : call.Now - seenAt);
             if (Math.Min(call.Presence.SecondsListening, Math.Min(silent, noted)) > Presence.SecondsToOffline)
-                Leave(call, userId);
+            {
+                if (Vacate(call, userId) is { } gameId)
+                    games.Add(gameId);
+            }
             else if (noted - silent > SecondsToNote)
             {
                 call.Data.Execute(
                     "UPDATE player SET seen_at = @Seen WHERE user_id = @userId AND present", new { userId, Seen = call.Now - silent });
             }
         }
+        return games;
     }
 
     public static void TellOthers(Call call, Room room, EventMessageEnumDTO what, long? userId)

@@ -96,13 +96,14 @@ internal static class Strangers
             GROUP BY room_id, {Party} ORDER BY room_id, MIN(position)
             """,
             new { gameId }).AsList();
+        // The largest parties come first, because smaller ones find a seat beside them.
+        var bySize = parties.OrderByDescending(party => party.Size).ToList();
         foreach (var (seats, roomId) in parties.Select(party => (party.Free, party.Room)).Distinct().Order())
         {
             var (free, coming) = (seats, parties[..0]);
-            // The largest parties come first, because smaller ones find a seat beside them.
-            foreach (var party in parties.Where(party => party.Room != roomId).OrderByDescending(party => party.Size))
+            foreach (var party in bySize)
             {
-                if (party.Size > free)
+                if (party.Room == roomId || party.Size > free)
                     continue;
                 coming.Add(party);
                 free -= party.Size;
@@ -119,20 +120,21 @@ internal static class Strangers
         }
     }
 
-    /// <summary>In full public rooms, users who don't get ready in time lose their seats.</summary>
-    public static void Sweep(Call call)
+    /// <summary>In full public rooms, users who don't get ready in time lose their seats. Yields the games of these rooms.</summary>
+    public static IEnumerable<long> Sweep(Call call)
     {
         if (call.Presence.SecondsListening <= SecondsToGetReady)
-            return;
-        var idle = call.DataBefore.Query<(long Room, long User)>(
+            return [];
+        var idle = call.DataBefore.Query<(long Game, long Room, long User)>(
             """
-            SELECT room.id, user_id FROM room CROSS JOIN player ON room_id = room.id AND position IS NOT NULL AND NOT ready
+            SELECT game_id, room.id, user_id FROM room CROSS JOIN player ON room_id = room.id AND position IS NOT NULL AND NOT ready
             WHERE public AND state = 'Open' AND seats > 1 AND (
                 SELECT COUNT(*) = seats AND MAX(waits_since) < @Latest FROM player WHERE room_id = room.id AND position IS NOT NULL)
             """,
             new { Latest = call.Now - SecondsToGetReady }).AsList();
-        foreach (var (roomId, userId) in idle)
+        foreach (var (_, roomId, userId) in idle)
             Dismiss(call, Rooms.Get(call, roomId), userId);
+        return idle.Select(one => one.Game);
     }
 
     private static void Move(Call call, long from, long party, Room room)
