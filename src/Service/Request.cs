@@ -21,6 +21,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>Whether it comes with a name and a password in place of a token.</summary>
     internal bool HasPassword => Authorization?.StartsWith("Basic ", StringComparison.OrdinalIgnoreCase) == true;
 
+    /// <summary>Whether it changes nothing in the database. That is so for every GET, except those for tokens and codes.</summary>
+    internal bool OnlyReads => Method == HttpMethod.Get && !Target.StartsWith("/auth/", StringComparison.Ordinal);
+
     internal string BasePath => Server + ZorvikRemoteConfig.ServicePath;
 
     /// <summary>The path below that of the service; empty if the request is not for it.</summary>

@@ -52,7 +52,7 @@ public sealed class ZorvikService
     {
         database.Check();
         // Older versions have kept some data of closed accounts. It is erased before the first request.
-        Sweep();
+        Sweep(mayWait: true);
     }
 
     /// <summary>Why the database can't be used; null if it can.</summary>
@@ -116,16 +116,16 @@ public sealed class ZorvikService
         }
     }
 
-    /// <summary>Answers a request, after waiting for the sender's turn if it is a slow one. An error becomes an answer, too.</summary>
+    /// <summary>Answers a request when it is the sender's turn. An error becomes an answer, too.</summary>
     private async Task<Reply> InTurn(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
     {
         try
         {
             var turns = request.HasPassword || errand is { TakesTurns: true } ? state.SlowTurns
-                : request.Method != HttpMethod.Get ? state.WritingTurns
-                : null;
-            using var turn = turns is null ? null : await turns.Wait(request.Sender, ct).ConfigureAwait(false);
-            Sweep();
+                : request.OnlyReads ? state.ReadingTurns
+                : state.WritingTurns;
+            using var turn = await turns.Wait(request.Sender, ct).ConfigureAwait(false);
+            Sweep(mayWait: !request.OnlyReads);
             using var call = new Call(state, request, database.Open());
             var reply = answer(call);
             call.Complete();
@@ -184,14 +184,22 @@ public sealed class ZorvikService
     }
 
     /// <summary>Does the regular work, such as freeing the seats of users who are gone. Without requests, it can wait.</summary>
-    private void Sweep()
+    /// <param name="mayWait">Whether it waits for a request that is changing the database. Otherwise, it is left to the next request.</param>
+    private void Sweep(bool mayWait)
     {
-        var last = Interlocked.Read(ref lastSweep);
-        if (state.Uptime - last < SecondsBetweenSweeps || Interlocked.CompareExchange(ref lastSweep, state.Uptime, last) != last)
+        if (!IsSweepDue())
             return;
-        state.Presence.CheckClock();
+        if (mayWait)
+            state.Writing.Enter();
+        else if (!state.Writing.TryEnter())
+            return;
         try
         {
+            // Another request may have done it meanwhile.
+            if (!IsSweepDue())
+                return;
+            lastSweep = state.Uptime;
+            state.Presence.CheckClock();
             using var call = new Call(state, Own, database.Open());
             foreach (var gameId in Rooms.Sweep(call).Union(Strangers.Sweep(call)))
                 Strangers.Gather(call, gameId);
@@ -208,5 +216,11 @@ public sealed class ZorvikService
             // The request itself has nothing to do with it, and can still succeed.
             Log.Exception(error, "[Service] The regular clean-up has failed");
         }
+        finally
+        {
+            state.Writing.Exit();
+        }
+
+        bool IsSweepDue() => state.Uptime - Interlocked.Read(ref lastSweep) >= SecondsBetweenSweeps;
     }
 }

@@ -10,6 +10,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 {
     private readonly List<Action> afterwards = [];
     private SqliteTransaction? transaction;
+    private bool isWriting;
     private long? asker;
 
     public Request Request => request;
@@ -48,16 +49,17 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         {
             if (transaction is null)
             {
-                if (!OnlyReads)
+                // A request that only reads doesn't wait for one that writes.
+                if (!request.OnlyReads)
+                {
                     state.Writing.Enter();
-                transaction = connection.BeginTransaction(deferred: OnlyReads);
+                    isWriting = true;
+                }
+                transaction = connection.BeginTransaction(deferred: request.OnlyReads);
             }
             return connection;
         }
     }
-
-    /// <summary>A request that only reads doesn't wait for others. Every GET only reads, except those for tokens and codes.</summary>
-    private bool OnlyReads => request.Method == HttpMethod.Get && !request.Target.StartsWith("/auth/", StringComparison.Ordinal);
 
     /// <summary>The database as it is at the moment, for a look before the transaction.</summary>
     public DbConnection DataBefore => connection;
@@ -172,8 +174,9 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         }
         finally
         {
-            if (state.Writing.IsHeldByCurrentThread)
+            if (isWriting)
                 state.Writing.Exit();
+            isWriting = false;
         }
     }
 }

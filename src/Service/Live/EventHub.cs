@@ -4,12 +4,14 @@ namespace Tavorin.Zorvik.Service.Live;
 internal sealed class EventHub
 {
     private readonly Lock access = new();
-    private readonly List<Listener> listeners = [];
+
+    /// <summary>By device. A device has several for a while after it has lost a connection and made a new one.</summary>
+    private readonly Dictionary<string, List<Listener>> listeners = [];
 
     public bool IsListening(string device)
     {
         lock (access)
-            return listeners.Exists(listener => listener.Device == device);
+            return listeners.ContainsKey(device);
     }
 
     /// <summary>Sends a device the events that it has missed, and then every new one.</summary>
@@ -21,26 +23,34 @@ internal sealed class EventHub
         {
             foreach (var one in findMissed())
                 tell(one);
-            listeners.Add(listener);
+            if (listeners.TryGetValue(device, out var others))
+                others.Add(listener);
+            else
+                listeners.Add(device, [listener]);
         }
         return listener;
     }
 
     public void Send(string device, ServiceEvent one)
     {
-        List<Listener> told;
+        Listener[] told;
         lock (access)
-            told = listeners.FindAll(listener => listener.Device == device);
+            told = [.. listeners.GetValueOrDefault(device) ?? []];
         foreach (var listener in told)
             listener.Tell(one);
     }
 
+    private void Remove(Listener listener)
+    {
+        lock (access)
+        {
+            if (listeners.TryGetValue(listener.Device, out var all) && all.RemoveAll(one => ReferenceEquals(one, listener)) > 0 && all.Count == 0)
+                listeners.Remove(listener.Device);
+        }
+    }
+
     private sealed record Listener(EventHub Hub, string Device, Action<ServiceEvent> Tell) : IDisposable
     {
-        public void Dispose()
-        {
-            lock (Hub.access)
-                Hub.listeners.RemoveAll(listener => ReferenceEquals(listener, this));
-        }
+        public void Dispose() => Hub.Remove(this);
     }
 }
