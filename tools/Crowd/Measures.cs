@@ -26,6 +26,11 @@ internal sealed class Measures(string folder, TextWriter output)
             time.Advance(24 * 3600);
             await backend.Guest();
         });
+        await Measure("the regular clean-up, every 5 s", async () =>
+        {
+            time.Advance(5);
+            await backend.App().Call(GameApi.GetGamesList);
+        }, Times);
         await Measure("a sign-up", async () => await backend.Guest(), Times);
         var ends = new List<double>();
         for (var i = 0; i < Times; i++)

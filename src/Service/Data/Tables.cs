@@ -29,17 +29,22 @@ internal static class Tables
 
     private static void Change(SqliteConnection connection, int version, Func<int, string?> find)
     {
-        // Some may be missing already: operators look into a database with the program sqlite3, which doesn't check references.
-        var missing = CountMissing();
         for (; find(version + 1) is { } sql; version++)
             connection.Execute($"{sql}; PRAGMA user_version = {version + 1}");
-        if (CountMissing() > missing)
+        var missing = CountMissing(connection);
+        if (missing == 0)
+            return;
+        // Some may have been missing already: operators look into a database with the program sqlite3, which doesn't check references.
+        // Another connection still sees the tables as they were.
+        using var before = new SqliteConnection(connection.ConnectionString);
+        before.Open();
+        if (missing > CountMissing(before))
         {
             var tables = connection.Query<string>($"""SELECT DISTINCT "table" || ' to ' || parent {References}""");
             throw new IOException(
                 $"The tables of {connection.DataSource} were not changed: rows would refer to others that are gone ({string.Join(", ", tables)}).");
         }
-
-        long CountMissing() => connection.ExecuteScalar<long>($"SELECT COUNT(*) {References}");
     }
+
+    private static long CountMissing(SqliteConnection connection) => connection.ExecuteScalar<long>($"SELECT COUNT(*) {References}");
 }
