@@ -116,7 +116,7 @@ public static class BackendHost
                 },
                 Connect(service, options["backend"], account));
         }
-        var health = new Health(settings.Time, folders, games);
+        var health = new Health(settings.Time, folders, service, games);
         // These services start one after the other when the server has its port, and end before it frees the port.
         builder.Host.ConfigureContainer<IServiceCollection>((_, services) =>
         {

@@ -10,8 +10,10 @@ namespace Tavorin.Zorvik.Server;
 /// <summary>Checks again and again whether this server can do its work, so that the operator notices a problem before the users do.</summary>
 /// <param name="time">The clock.</param>
 /// <param name="folders">The folders that the server writes to, by names that are public.</param>
+/// <param name="service">The backend, which knows whether it can write its database; null if it is on another server.</param>
 /// <param name="games">The game server, which checks its ports and its backend by itself.</param>
-internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, string> folders, GameServer? games) : BackgroundService
+internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, string> folders, ZorvikService? service, GameServer? games)
+    : BackgroundService
 {
     private const int SecondsBetweenTries = 10;
 
@@ -26,7 +28,12 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
     {
         get
         {
-            string[] problems = [.. full.Select(name => $"{name} can't be written."), .. games?.Problems ?? []];
+            string[] problems =
+            [
+                .. full.Select(name => $"{name} can't be written."),
+                .. new[] { service?.Problem }.OfType<string>(),
+                .. games?.Problems ?? [],
+            ];
             return problems.Length == 0
                 ? new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray())
                 : new Reply(503, "application/json", JsonSerializer.SerializeToUtf8Bytes(

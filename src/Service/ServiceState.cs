@@ -22,6 +22,8 @@ internal sealed class ServiceState
 
     public Stock Stock { get; }
 
+    public Condition Condition { get; } = new();
+
     /// <summary>The day up to which all rewards for goals have been paid.</summary>
     public long PaidUntil { get; set; }
 

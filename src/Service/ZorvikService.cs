@@ -55,6 +55,9 @@ public sealed class ZorvikService
         Sweep(mayWait: true);
     }
 
+    /// <summary>Why the last change could not be saved, in a sentence for everybody; null if it was.</summary>
+    public string? Problem => state.Condition.Problem;
+
     /// <summary>Why the database can't be used; null if it can.</summary>
     public string? FindTrouble()
     {
@@ -151,9 +154,10 @@ public sealed class ZorvikService
         catch (Exception error)
         {
             Log.Exception(error, $"[Service] {request.Method} failed");
-            return error is SqliteException or IOException or UnauthorizedAccessException
-                ? new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply
-                : Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
+            if (error is not (SqliteException or IOException or UnauthorizedAccessException))
+                return Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
+            state.Condition.NoteFailed(error);
+            return new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply;
         }
     }
 
@@ -215,6 +219,7 @@ public sealed class ZorvikService
         {
             // The request itself has nothing to do with it, and can still succeed.
             Log.Exception(error, "[Service] The regular clean-up has failed");
+            state.Condition.NoteFailed(error);
         }
         finally
         {

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
@@ -45,6 +46,49 @@ public sealed class HealthTests : IDisposable
         Assert.Equal("""{"health":"up"}""", await WaitFor(server, HttpStatusCode.OK));
     }
 
+    [Fact]
+    public async Task A_server_whose_database_is_locked_says_so_until_a_change_is_saved()
+    {
+        await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend", "--data", data]);
+        await server.StartAsync();
+        using (var other = Open())
+        {
+            Execute(other, "BEGIN IMMEDIATE");
+            Assert.Equal(HttpStatusCode.Conflict, await SignUp(server));
+            Assert.Equal(
+                """{"health":"down","problem":"Another program has locked the database."}""",
+                await WaitFor(server, HttpStatusCode.ServiceUnavailable));
+        }
+        Assert.Equal(HttpStatusCode.OK, await SignUp(server));
+        await WaitFor(server, HttpStatusCode.OK);
+    }
+
+    [Fact]
+    public async Task A_server_whose_database_gets_damaged_says_so_even_if_some_changes_can_still_be_saved()
+    {
+        await using var server = BackendHost.Create(
+            ["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data) { GameServer = "games:secret" });
+        await server.StartAsync();
+        using (var other = Open())
+        {
+            Execute(other, "PRAGMA wal_checkpoint(TRUNCATE)");
+            using (var file = File.Open($"{data}/backend.db", FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+            {
+                file.Position = 4096 * ((long)Execute(other, "SELECT rootpage FROM sqlite_schema WHERE name = 'user_item'")! - 1);
+                file.Write(new byte[4096]);
+            }
+            // After a change by another program, the server reads the file anew.
+            Execute(other, "UPDATE sqlite_sequence SET seq = 20000 WHERE name = 'user'");
+        }
+        Assert.Equal(HttpStatusCode.Conflict, await SignUp(server));
+
+        using var games = new HttpClient { DefaultRequestHeaders = { Authorization = new("Basic", Convert.ToBase64String("games:secret"u8)) } };
+        await games.GetStringAsync($"{server.Urls.Single()}{ZorvikRemoteConfig.ServicePath}/auth/jwt/client-credentials-token");
+        Assert.Equal(
+            """{"health":"down","problem":"The database is damaged. Put a copy in its place."}""",
+            await WaitFor(server, HttpStatusCode.ServiceUnavailable));
+    }
+
     [Theory]
     [InlineData("--port")]
     [InlineData("--http_ports")]
@@ -79,13 +123,8 @@ public sealed class HealthTests : IDisposable
         Assert.Contains($"{damaged}/backend.db is damaged. Put a copy in its place", await Start(damaged));
 
         Assert.Null(await Start(data));
-        using (var connection = new SqliteConnection($"Data Source={data}/backend.db;Pooling=False"))
-        {
-            connection.Open();
-            using var change = connection.CreateCommand();
-            change.CommandText = "PRAGMA user_version = 1000";
-            change.ExecuteNonQuery();
-        }
+        using (var database = Open())
+            Execute(database, "PRAGMA user_version = 1000");
         Assert.Contains($"{data}/backend.db is from a newer version", await Start(data));
 
         static async Task<string?> Start(string folder)
@@ -112,6 +151,27 @@ public sealed class HealthTests : IDisposable
         await using var server = BackendHost.Create(["--urls", $"http://{older.LocalEndpoint}", "--data", data, "--games", $":{Ports.FindFree()}"]);
         await Assert.ThrowsAsync<IOException>(() => server.StartAsync());
         Assert.Empty(Directory.GetFiles(data));
+    }
+
+    private static async Task<HttpStatusCode> SignUp(WebApplication server)
+    {
+        using var web = new HttpClient();
+        using var reply = await web.PostAsync($"{server.Urls.Single()}{ZorvikRemoteConfig.ServicePath}/auth/guest_signup", null);
+        return reply.StatusCode;
+    }
+
+    private static object? Execute(SqliteConnection database, string sql)
+    {
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        return command.ExecuteScalar();
+    }
+
+    private SqliteConnection Open()
+    {
+        var database = new SqliteConnection($"Data Source={data}/backend.db;Pooling=False");
+        database.Open();
+        return database;
     }
 
     /// <summary>Waits until the server reports its health with this status.</summary>

@@ -13,7 +13,10 @@ internal sealed class Database(string folder)
     private const string Schema = "service/schema/";
 
     /// <summary>Error codes of SQLite.</summary>
-    private const int Corrupt = 11, NoDatabase = 26;
+    public const int Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
+
+    /// <summary>How many seconds a change waits for another program that is changing the database.</summary>
+    private const int LongestWait = 10;
 
     private readonly string path = Path.Combine(folder, "backend.db");
     private volatile bool ready;
@@ -24,13 +27,13 @@ internal sealed class Database(string folder)
     {
         if (!ready)
             CreateFile();
-        var connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, ForeignKeys = true }.ToString());
+        var connection = new SqliteConnection(
+            new SqliteConnectionStringBuilder { DataSource = path, ForeignKeys = true, DefaultTimeout = LongestWait }.ToString());
         try
         {
             connection.Open();
-            // A change is on the disk before it counts as made. A change that finds another one under way waits for it. Deleted data can't be
-            // read from the file, nor from copies of it.
-            connection.Execute("PRAGMA synchronous = FULL; PRAGMA busy_timeout = 10000; PRAGMA secure_delete = ON");
+            // A change is on the disk before it counts as made. Deleted data can't be read from the file, nor from copies of it.
+            connection.Execute($"PRAGMA synchronous = FULL; PRAGMA busy_timeout = {LongestWait * 1000}; PRAGMA secure_delete = ON");
             if (!ready)
             {
                 connection.Execute("PRAGMA journal_mode = WAL");

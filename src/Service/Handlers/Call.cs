@@ -130,6 +130,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         try
         {
             transaction?.Commit();
+            if (isWriting)
+                state.Condition.NoteSaved();
             afterwards.ForEach(Try);
         }
         finally
