@@ -49,7 +49,7 @@ public static class BackendHost
         --Logging:LogLevel:Zorvik.Rooms Information    also logs the chat, and who joins and leaves a table; Zorvik.Requests logs what game
                              servers ask the backend, and Zorvik.Moves each move with all cards: 2 MB an hour for each player
 
-        To back up a running server:  umask 077; sqlite3 FOLDER/backend.db ".backup 'COPY.db'"
+        To back up a running server:  umask 077; sqlite3 FOLDER/backend.db "VACUUM INTO 'COPY.db'", each time into a new file
                                       (other ways to copy this file may damage the copy, or let all users of this machine read it)
         To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place
         To update:                    back up, end the server (Ctrl+C or SIGTERM), start the new version with the same options.

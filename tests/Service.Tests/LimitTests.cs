@@ -195,36 +195,64 @@ public class LimitTests
     }
 
     [Fact]
-    public async Task Many_changes_from_one_network_do_not_delay_those_from_others()
+    public async Task A_request_that_only_reads_does_not_wait_for_one_that_writes()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada")));
+        // Nobody else can write until Ada's device has taken the event.
+        using var taken = new ManualResetEventSlim();
+        var told = new TaskCompletionSource();
+        using var listening = service.Listen("ada", _ =>
+        {
+            told.SetResult();
+            taken.Wait();
+        });
+        var writing = Task.Run(() => bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id)));
+        await told.Task;
+        // The regular clean-up is due, and has to wait.
+        service.Time.Advance(5);
+        await Task.Run(() => bob.App.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(10), TestContext.Current.CancellationToken);
+        Assert.False(writing.IsCompleted);
+        taken.Set();
+        await writing;
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Many_requests_from_one_network_do_not_delay_those_from_others(bool areChanges)
     {
         await using var service = await Start(Door.InProcess);
         var (ada, eve) = (await service.Person(), await service.Person());
         using var end = new CancellationTokenSource();
-        var written = 0;
+        var answered = 0;
         // Each sender has a thread of its own, as on a server.
         var crowd = Enumerable.Range(0, 100).Select(_ => Task.Factory.StartNew(
             () =>
             {
                 while (!end.IsCancellationRequested)
                 {
-                    Write("elsewhere", eve).Wait();
-                    Interlocked.Increment(ref written);
+                    Send("elsewhere", eve).Wait();
+                    Interlocked.Increment(ref answered);
                 }
             },
             TaskCreationOptions.LongRunning)).ToList();
-        while (written < 200)
+        while (answered < 200)
             await Task.Delay(1, TestContext.Current.CancellationToken);
-        var before = written;
+        var before = answered;
         for (var i = 0; i < 20; i++)
-            Assert.Equal(Ok, await Write("home", ada));
-        var meanwhile = written - before;
+            Assert.Equal(Ok, await Send("home", ada));
+        var meanwhile = answered - before;
         end.Cancel();
         await Task.WhenAll(crowd);
         // If network addresses did not take turns, these would be thousands.
         Assert.InRange(meanwhile, 0, 1000);
 
-        Task<string> Write(string network, Person person) => service.Ask(
-            network, UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Countess" }), person.App.Configuration.AccessToken);
+        Task<string> Send(string network, Person person) => areChanges
+            ? service.Ask(
+                network, UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Countess" }), person.App.Configuration.AccessToken)
+            : service.Ask(network, UserApi.GetCurrentUser, person.App.Configuration.AccessToken);
     }
 
     [Fact]

@@ -160,6 +160,9 @@ internal sealed class TestService : IAsyncDisposable
         return listener;
     }
 
+    /// <summary>Receives the events of a device, within the request that causes them. This only works in process.</summary>
+    public IDisposable Listen(string pushToken, Action<ServiceEvent> tell) => inProcess!.Listen(pushToken, last: null, tell);
+
     /// <summary>A client of a new user, whose address is not confirmed.</summary>
     public async Task<ApiClient> User(string email, string password)
     {

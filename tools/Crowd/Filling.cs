@@ -13,7 +13,7 @@ internal static class Filling
     private const int People = 50, Guests = 10;
 
     /// <summary>The backend's numbers of the games for four, and for two.</summary>
-    private static readonly (long Id, int Players)[] Games = [(11, 4), (12, 4), (13, 4), (14, 2)];
+    public static readonly (long Id, int Players)[] Games = [(11, 4), (12, 4), (13, 4), (14, 2)];
 
     /// <param name="folder">The folder of the new database.</param>
     /// <param name="accounts">About how many accounts it gets.</param>

@@ -40,6 +40,8 @@ internal sealed class Measures(string folder, TextWriter output)
         }
         Tell("the end of a game, while nobody else can write", ends);
         await Measure("the best 50 of a game", () => backend.App().Call(LeaderboardApi.GetLeaderboardTopX.With(Spades)), Times);
+        foreach (var game in Filling.Games)
+            await backend.End(await backend.Begin(game.Id, people[..game.Players]), people[..game.Players]);
         Befriend(FindOthers(people[0], 500).Select(other => (people[0].Id, other)));
         await Measure("all boards of a player with 500 friends", () =>
             people[0].App.Call(LeaderboardApi.GetUserLeaderboards.With(people[0].Id)));
