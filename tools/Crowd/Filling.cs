@@ -45,19 +45,23 @@ internal static class Filling
 
     private static async Task Play(Backend backend, int games)
     {
-        var people = new List<Person>();
-        while (people.Count < People)
-            people.Add(people.Count < Guests ? await backend.Guest() : await backend.Member());
+        var people = new Person[People];
+        for (var i = 0; i < People; i++)
+            people[i] = i < Guests ? await backend.Guest() : await backend.Member();
         var random = new Random(1);
         for (var i = 0; i < games; i++)
         {
             var game = Games[i % Games.Length];
-            random.Shuffle(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(people));
+            random.Shuffle(people);
             var players = people[..game.Players];
             await backend.End(await backend.Begin(game.Id, players), players);
         }
     }
 
+    /// <summary>
+    /// Copies all rows of one database into another, again and again. Keys, and what refers to them, are numbers that grow with each copy, or texts
+    /// and tokens that end in its number.
+    /// </summary>
     private static void Copy(string from, string to, int times)
     {
         using var data = Open(to);
@@ -74,6 +78,7 @@ internal static class Filling
         using var transaction = data.BeginTransaction();
         foreach (var table in tables)
         {
+            // Keys are numbered rows, references to other rows, and columns without two equal values.
             var columns = data.Query<(string Name, string Type, bool IsKey)>(
                 """
                 SELECT name, type, type = 'INTEGER' AND pk = 1 AND (SELECT MAX(pk) FROM pragma_table_info(@table)) = 1
