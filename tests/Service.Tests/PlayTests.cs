@@ -176,6 +176,11 @@ public class PlayTests
         await Play(RoomEndMethodEnumDTO.Gamefinished);
         Assert.Equal([(400, 1), (390, 2)], [await Standing(people[0]), await Standing(people[1])]);
 
+        // An account that is closed during a game stays until its end, but without a place.
+        await service.GameServer().Call(GameserverApi.EventStartedGame.With(await Meet(Games.GinRummy, people)));
+        await people[0].App.Call(AuthApi.DisableAccount.With(people[0].Id));
+        Assert.Equal([(400, -1), (390, 1)], [await Standing(people[0]), await Standing(people[1])]);
+
         async Task Play(RoomEndMethodEnumDTO end)
         {
             var room = await Meet(Games.GinRummy, people);

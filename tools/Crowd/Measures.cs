@@ -108,6 +108,7 @@ internal sealed class Measures(string folder, TextWriter output)
             await Measure("start of a new version with other tables", () => Task.Run(() =>
             {
                 new Backend(copy, time).Start();
+                // The least that any change of the tables takes.
                 using var data = Filling.Open(copy);
                 var version = data.ExecuteScalar<int>("PRAGMA user_version");
                 Tables.Update(data, wanted => wanted <= version + 1 ? "" : null);

@@ -6,7 +6,7 @@ const string Usage = """
       FOLDER      where the database is. If there is none, it is made and filled first
       --accounts  about how many accounts it gets
       --games     about how many games they have played online
-    Prints a table of what takes the backend how long. Without a copy, don't give it a folder that people play on: it adds accounts.
+    Prints a table of what takes the backend how long. It adds accounts, so give it a copy of a database that people play on.
     """;
 
 var (accounts, games) = (200_000, 2_000_000);
