@@ -76,6 +76,7 @@ public sealed class View : Component
     /// <summary>Raised when the screens below are to be hidden, and to be shown again.</summary>
     public event Action? OnHideBelow, OnShowBelow;
 
+    /// <summary>Raised when the screen is deactivated, and when it is active again.</summary>
     public event Action? OnReactivate, OnDeactivate;
 
     /// <summary>Raised when a close really begins.</summary>
@@ -171,14 +172,12 @@ public sealed class View : Component
         OnDeactivate?.Invoke();
     }
 
-    public void Reactivate()
-    {
-        OnReactivate?.Invoke();
-        Reactivate(ViewData);
-    }
+    public void Reactivate() => Reactivate(ViewData);
 
     public void Reactivate(ViewData? viewData)
     {
+        if (IsDeactivated)
+            OnReactivate?.Invoke();
         OrientationLock?.UpdateOrientation();
         ViewData = viewData ?? new ViewData();
         IsDeactivated = false;

@@ -88,13 +88,29 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_timed_question_can_be_answered_while_it_still_comes_in()
+    public void A_dialog_takes_an_answer_when_it_is_shown_and_not_deactivated()
     {
-        var answer = Dialog.ShowTimedYesNoMessage("Still there?", "", TimeSpan.FromSeconds(5), source.Token);
+        var answer = Dialog.ShowYesNoMessage("Buy?", "Really?", source.Token);
         Loop.Step(0.05);
-        Press("Yes");
+        PressYes();
         Loop.Step(1);
-        Assert.Equal(Dialog.TimedResult.Yes, answer.Result);
+        var view = Seen<DialogView>().Single().View;
+        view.Deactivate();
+        PressYes();
+        Loop.Step(1);
+        Assert.False(answer.IsCompleted);
+
+        view.Reactivate();
+        PressYes();
+        Loop.Step(1);
+        Assert.True(answer.Result.Yes);
+
+        void PressYes()
+        {
+            Press("Yes");
+            Loop.Keys.Press(Key.Enter);
+            Loop.Keys.Release(Key.Enter);
+        }
     }
 
     [Fact]

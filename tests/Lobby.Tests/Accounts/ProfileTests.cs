@@ -114,6 +114,7 @@ public sealed class ProfileTests : LobbyTest
         machine.File = Path.GetTempFileName();
         Pick("Choose a photo");
         Assert.Contains("This isn’t a photo", Texts);
+        Loop.Step(0.5);
         Press("OK");
         Loop.Step(1);
 

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.Views.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -30,6 +31,7 @@ public abstract class ModalScreen : Screen
     protected override void Created()
     {
         base.Created();
+        Object.Add(new ViewInteraction());
         BorrowFocus();
         GameLoop.Current.Keys.Unused += PressMainButton;
         BackHandler.Answer(() => WayOut?.Click(), Lifetime, comesFirst: StaysAbovePages).Forget();
