@@ -13,8 +13,12 @@ public sealed class TextView : Screen, IDisposable
 
     private readonly Label label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
     private readonly ClickableRichText clickable = new();
+    private readonly SceneObject container = Column().Filling();
 
     public void SetData(string text) => label.Text = text;
+
+    /// <summary>Keeps the text away from the upper edge of the window, where another screen may have a bar.</summary>
+    public void SetTopPadding(float padding) => container.Get<LayoutGroup>()!.Padding = new Insets(0, padding, 0, 0);
 
     /// <summary>Waits for the next tap on a link, and answers its id; null if the wait was cancelled.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)
@@ -34,10 +38,9 @@ public sealed class TextView : Screen, IDisposable
     protected override SceneObject Build()
     {
         label.Object.Add(clickable);
-        var page = Column().Filling().With(
+        container.Add(new Box { Fill = Theme.Night });
+        return container.With(
             Scroll(Column(padding: new Insets(0, Margin), align: Align.Upper).With(label)).GrowWidth().GrowHeight());
-        page.Add(new Box { Fill = Theme.Night });
-        return page;
     }
 }
 

@@ -24,6 +24,12 @@ public sealed class ViewController : Component, IUpdated
     private readonly Stack<HistoryEntry> viewHistory = new();
     private BackgroundView? backgroundView;
 
+    public ViewController()
+    {
+        TabletViews = new ViewContainerOverride(DesktopViews);
+        PhoneViews = new ViewContainerOverride(TabletViews);
+    }
+
     public static bool HasInstance => InUse.Current.Exists();
 
     public static ViewController? Instance
@@ -42,10 +48,24 @@ public sealed class ViewController : Component, IUpdated
 
     public IReadOnlyCollection<HistoryEntry> ViewHistory => viewHistory;
 
+    /// <summary>How screens are made. A screen that looks different on a tablet or a phone gets a template there.</summary>
+    public ViewContainer DesktopViews { get; } = new();
+
+    public ViewContainer TabletViews { get; }
+
+    public ViewContainer PhoneViews { get; }
+
     /// <summary>Raised with a screen that has come to the top; null if the screen before it no longer exists.</summary>
     public event Action<View?>? OnShowView;
 
     public event Action<View>? OnHideView;
+
+    private ViewContainer CurrentViews => GameLoop.Current.Device.Kind switch
+    {
+        DeviceKind.Phone => PhoneViews,
+        DeviceKind.Tablet => TabletViews,
+        _ => DesktopViews,
+    };
 
     /// <summary>Makes the controller on an object of its own, which survives a change of scene.</summary>
     public static ViewController Create()
@@ -97,15 +117,15 @@ public sealed class ViewController : Component, IUpdated
         }
     }
 
-    /// <summary>The existing screen of a class, or a new one. It isn't opened.</summary>
+    /// <summary>The existing screen of a class, or a new one for this form of device. It isn't opened.</summary>
     public T GetView<T>()
         where T : IView
     {
         if (GetViewInstance(typeof(T)) is { } found)
             return (T)found;
-        var made = Activator.CreateInstance<T>();
-        Adopt((Screen)(object)made);
-        return made;
+        var made = CurrentViews.GetTemplate(typeof(T))();
+        Adopt(made);
+        return (T)(object)made;
     }
 
     public BackgroundView OpenBackground() =>

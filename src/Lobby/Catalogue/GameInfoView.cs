@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Components;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -43,6 +44,7 @@ public sealed partial class GameInfoView : GameWindow, IDataView<GameCard.Data>,
 
     protected override IEnumerable<SceneObject> BuildContent()
     {
+        content.Add(new HideWhileLoadingTag());
         Heading.With(Row(spacing: 16).GrowWidth().With(title, Row(spacing: 6).With(Icon(Icons.Person, size: 20), players), Space(), favorite));
         return
         [
@@ -82,6 +84,7 @@ public sealed partial class GameInfoView : GameWindow, IDataView<GameCard.Data>,
     private void ShowLoading(bool isLoading)
     {
         loader.ShownIf(isLoading);
-        content.ShownIf(!isLoading);
+        foreach (var part in Object.FindAll<HideWhileLoadingTag>())
+            part.ShownIf(!isLoading);
     }
 }

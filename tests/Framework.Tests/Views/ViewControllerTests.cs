@@ -328,6 +328,42 @@ public sealed class ViewControllerTests : LoopTest
     }
 
     [Fact]
+    public void A_phone_has_the_screens_of_a_tablet_and_a_desktop_unless_it_has_its_own()
+    {
+        screens.TabletViews.Add(() => new Slow("tablet"));
+        screens.TabletViews.Add(() => new Titled { Title = "tablet" });
+        screens.PhoneViews.Add(() => new Titled { Title = "phone" });
+        foreach (var (kind, title) in new[] { (DeviceKind.Desktop, "all"), (DeviceKind.Tablet, "tablet"), (DeviceKind.Phone, "phone") })
+        {
+            Loop.Device = Loop.Device with { Kind = kind };
+            Assert.Equal(title, screens.OpenView<Titled>().Title);
+            Loop.Step(0.5);
+        }
+        Assert.Equal("tablet", screens.OpenView<Slow>().Text);
+        Assert.NotNull(screens.OpenView<Other>());
+    }
+
+    [Theory]
+    [InlineData(false, "shore")]
+    [InlineData(true, "none")]
+    public void A_screen_waits_for_its_scene_which_goes_with_it(bool fails, string seen)
+    {
+        var loaded = new TaskCompletionSource<SceneObject>();
+        var screen = screens.OpenView<Kept>(screen => screen.Object.Add(new Nimbrel.Views.Components.SceneLoader(() => loaded.Task)));
+        Loop.Step(1);
+        Assert.Equal(ViewState.Hidden, screen.View.State);
+        if (fails)
+            loaded.SetException(new InvalidOperationException("No such scene"));
+        else
+            loaded.SetResult(new SceneObject("shore"));
+        Loop.Step(1);
+        Assert.Equal((ViewState.Shown, seen), (screen.View.State, Loop.Scene.Root.FindNamed("shore")?.Name ?? "none"));
+        screen.View.Close();
+        Loop.Step(1);
+        Assert.Null(screen.Object.FindNamed("shore"));
+    }
+
+    [Fact]
     public void Nothing_opens_for_a_journey_that_has_ended()
     {
         var opening = screens.Open(() => new Other(), new CancellationToken(canceled: true));
@@ -385,6 +421,13 @@ public sealed class ViewControllerTests : LoopTest
     private sealed class Sudden : TestScreen
     {
         protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+    }
+
+    private sealed class Titled : TestScreen
+    {
+        public string Title { get; init; } = "all";
+
+        protected override void Configure(View view) => view.OneObjectPerOpening = true;
     }
 
     private sealed class Slow(string text) : TestScreen
