@@ -113,6 +113,30 @@ public sealed class PictureTests
         Assert.Equal(1, drawn);
     }
 
+    [Fact]
+    public void Elements_with_the_same_material_have_values_of_their_own()
+    {
+        using var loop = new GameLoop(new ManualTime());
+        using var bitmap = new SKBitmap(100, 10);
+        using var canvas = new SKCanvas(bitmap);
+        loop.Scene.Root.Size = new(100, 10);
+        // Green to the left of "edge", in the element's own places; the given colour to the right.
+        using var material = new Material("""
+            uniform float2 size;
+            uniform float edge;
+            uniform half4 rest;
+            half4 main(float2 at) { return at.x / size.x < edge ? half4(0, 1, 0, 1) : rest; }
+            """);
+        foreach (var (x, edge) in new[] { (25, 0.5f), (75, 0) })
+        {
+            var picture = new SceneObject("", loop.Scene.Root) { Size = new(50, 10), Position = new(x, 5) }.Add(new MaterialPicture(material));
+            MaterialPicture.NumberNamed("edge").Set(picture, edge);
+            MaterialPicture.ColorNamed("rest").Set(picture, new Color(1, 0, 0));
+        }
+        SceneDrawing.Draw(loop.Scene, canvas);
+        Assert.Equal([SKColors.Lime, SKColors.Red, SKColors.Red], new[] { 10, 40, 60 }.Select(x => bitmap.GetPixel(x, 5)));
+    }
+
     private static void Near(SKColor expected, Picture picture, int x, int y)
     {
         using var bitmap = SKBitmap.FromImage(picture.Image);

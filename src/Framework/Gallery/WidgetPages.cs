@@ -8,6 +8,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.Layouts;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.UI.Shapes;
+using Tavorin.Nimbrel.Variables;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.Gallery.ToolkitPages;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -26,6 +27,7 @@ internal sealed class WidgetPages : IGalleryPages
         Page("widgets/layouts", Layouts),
         Page("widgets/carousel", Carousel),
         Page("widgets/shadows", Shadows, Theme.Felt),
+        Page("widgets/materials", Materials) with { Seconds = 0.6 },
         Page("widgets/links", Links),
         Legal("eula"), Legal("privacy_policy"), Legal("caoo"),
     ];
@@ -67,13 +69,33 @@ internal sealed class WidgetPages : IGalleryPages
         star.Toggle.SetIsOnWithoutNotify(true);
         var own = Button("Your turn", ButtonStyle.Plain);
         own.OverrideEnabledColor(Theme.OwnTeam);
+        var shared = new BaseVariable<StateColors>(StateColors.Default with { Normal = Theme.Agree, Highlighted = Theme.Agree });
+        var overridden = Shared();
+        overridden.Get<InteractionColorBlockSetter>()!.OverrideInteractionColors(Theme.OtherTeam);
         return Column(spacing: 36).Centred().With(
             Row(spacing: 64).With(Named("Volume", loud), Named("Muted", muted)),
             Row(spacing: 64).With(
                 Named("Favourite", star), Named("No favourite", noStar),
                 Named("In a player’s colour", own),
+                Named("Shared colours, one overridden", Row(spacing: 12).With(Shared(), overridden, SharedDot())),
                 Named("Loading", Row(spacing: 32).Height(ButtonHeight).With(
                     InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
+
+        SceneObject Shared()
+        {
+            var button = Bar(Color.White).With(Label(TextStyle.Button with { Color = Theme.Ink }, "Seat"));
+            button.Add(new Button());
+            button.Add(new InteractionColorBlockSetter(shared));
+            return button;
+        }
+
+        SceneObject SharedDot()
+        {
+            var dot = new SceneObject { Size = new(20) };
+            dot.Add(new Box { Radius = 10 });
+            dot.Add(new ColorBlockSetter { ColorBlockReference = shared });
+            return dot;
+        }
     }
 
     /// <summary>Rows of the same entries. Each row animates them in another order.</summary>
@@ -129,7 +151,8 @@ internal sealed class WidgetPages : IGalleryPages
         var safe = new SceneObject("safe");
         safe.Add(new Box { BorderColor = Theme.Agree, BorderWidth = 2, Fill = Color.Clear, Radius = 20 });
         safe.Add(new SafeArea());
-        return Layer().With(safe, Grid(columns: 3, spacing: 40).Width(1080).Centred().With(
+        var picture = Named("The edges of a small picture", SmallScreen()).At(Align.LowerRight, -100, 40);
+        return Layer().With(safe, picture, Grid(columns: 3, spacing: 40).Width(1080).Centred().With(
             Named("Uneven rows", Bricks(new OffsetGridLayout())),
             Named("Even rows, three of them", Bricks(new OffsetGridLayout { OffsetMode = OffsetMode.EvenRows, RowCount = 3 })),
             Named("Down the columns", Bricks(new OffsetGridLayout { StartAxis = Axis.Vertical })),
@@ -139,6 +162,17 @@ internal sealed class WidgetPages : IGalleryPages
                 Label(TextStyle.Title, "Results"),
                 Scroll(Column(spacing: 8).With(Enumerable.Range(1, 12).Select(
                     round => Label(TextStyle.Body, $"Round {round}").Object))).GrowWidth()))));
+    }
+
+    /// <summary>A small picture of the window, in which the covered edges are as small.</summary>
+    private static SceneObject SmallScreen()
+    {
+        var screen = new SceneObject("small-screen") { Size = new(128, 72) };
+        screen.Add(new Box { Fill = Theme.Panel, Radius = 6 });
+        var safe = new SceneObject("safe", screen);
+        safe.Add(new Box { BorderColor = Theme.Agree, BorderWidth = 1, Fill = Color.Clear, Radius = 4 });
+        safe.Add(new SafeArea { UsePercentage = true });
+        return screen;
     }
 
     private static SceneObject Bricks(OffsetGridLayout layout)
@@ -183,7 +217,7 @@ internal sealed class WidgetPages : IGalleryPages
             var card = new SceneObject("card", place) { Size = new(180 + (index % 2 * 60), 280) };
             card.Add(new Box { Fill = colors[index & 3], Radius = 20, Shadow = Shadow.Soft });
             card.With(Label(TextStyle.Page with { Color = Theme.Ink }, $"{index}").Centred().Filling());
-            return new Card(card);
+            return new Card(card, $"{index & 3}");
         }
     }
 
@@ -204,6 +238,32 @@ internal sealed class WidgetPages : IGalleryPages
             card.Parent = place;
         }
         return place;
+    }
+
+    /// <summary>Elements with the same material, which appear one after the other.</summary>
+    private static SceneObject Materials()
+    {
+        var grains = new Material("""
+            uniform float2 size;
+            uniform float shown;
+            uniform half4 tint;
+            half4 main(float2 at) {
+                float2 grain = floor(at / 5);
+                float noise = fract(sin(dot(grain, float2(12.9898, 78.233))) * 43758.5453);
+                return mix(noise, at.y / size.y, 0.7) < shown ? tint : half4(0);
+            }
+            """);
+        var appear = UiAnimation.MaterialProperty(MaterialPicture.NumberNamed("shown"), hidden: 0, visible: 1).Lasting(0.8f);
+        var tint = UiAnimation.MaterialProperty(MaterialPicture.ColorNamed("tint"), hidden: Theme.OtherTeam, visible: Theme.Accent).Lasting(0.8f);
+        return Row(spacing: 40).Centred().With(new[] { 0, 0.2, 0.4, 0.6 }.Select(delay =>
+        {
+            var picture = new SceneObject { Size = new(200, 280) };
+            picture.Add(new MaterialPicture(grains));
+            var item = picture.Add(new UiItem { UiAnimation = new UiJoinedAnimation(appear, tint), DeactivateOnHide = false });
+            item.SetInstantVisibility(false);
+            item.After(delay, () => item.SetVisibility(true));
+            return Named($"After {delay} s", picture);
+        }));
     }
 
     private static SceneObject Links()
@@ -239,7 +299,7 @@ internal sealed class WidgetPages : IGalleryPages
         }
     });
 
-    private sealed record Card(SceneObject UiRect) : ICircularLayoutChild
+    private sealed record Card(SceneObject UiRect, string Id) : ICircularLayoutChild
     {
         public int Index { get; set; }
     }

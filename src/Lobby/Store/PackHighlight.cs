@@ -82,7 +82,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
         var (thing, face) = ThingAt(index);
         var picture = AvatarPicture.Make(face, owned.Contains(thing.Id), FaceSize);
         picture.Parent = Object;
-        var made = new FaceInRing(picture);
+        var made = new FaceInRing(picture, $"{thing.Id}");
         picture.AsButton(BringToMiddle).TakesFocus = false;
         return made;
 
@@ -103,7 +103,7 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
             OnSelected?.Invoke();
     }
 
-    private sealed record FaceInRing(SceneObject UiRect) : ICircularLayoutChild
+    private sealed record FaceInRing(SceneObject UiRect, string Id) : ICircularLayoutChild
     {
         public int Index { get; set; }
     }

@@ -41,6 +41,8 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
 
     public int Index { get; set; }
 
+    public string Id => Item.Id;
+
     public SceneObject UiRect => Object;
 
     /// <summary>Null until <see cref="SetData"/> is called.</summary>

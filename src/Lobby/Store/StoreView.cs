@@ -46,7 +46,12 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     public StoreView()
     {
-        ring = new(TakeCard, PutAside) { Radius = Radius, Spacing = Gap, Curve = MakeRoomForMiddle };
+        ring = new(TakeCard, PutAside, card => card.SetData(new(ItemAt(card.Index), data.Owned)))
+        {
+            Radius = Radius,
+            Spacing = Gap,
+            Curve = MakeRoomForMiddle,
+        };
         navigation.CanPickAgain = true;
         drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
     }
@@ -76,8 +81,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         }
         if (Items.Count == 0)
             return;
-        foreach (var card in ring.Children)
-            card.SetData(new(ItemAt(card.Index), data.Owned));
+        ring.UpdateData();
         if (state != State.Empty)
             return;
         state = State.Spread;
@@ -125,9 +129,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     public async Task HighlightCard(StoreItem item, CancellationToken ct)
     {
         this.StopTweens(Progress);
-        if (!ring.Children.Any(card => card.Item.Id == item.Id))
+        if (ring.GetProgressOfItemWithIdClosestToCurrent(item.Id) is null)
             await MoveTo(item.Id, ct);
-        var card = ring.Children.OrderBy(card => card.Item.Id != item.Id).ThenBy(card => MathF.Abs(card.Index - ring.Progress)).First();
+        var card = ring.GetChildWithIndex(ring.GetProgressOfItemWithIdClosestToCurrent(item.Id) ?? ring.CurrentIndex)!;
         (highlighted, state, drag.Interactable) = (card, State.Highlight, false);
         navigationPanel.SetVisibility(false);
         var move = ring.HighlightCard(card, ct);

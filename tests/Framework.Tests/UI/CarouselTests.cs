@@ -9,7 +9,8 @@ public sealed class CarouselTests : LoopTest
 
     public CarouselTests()
     {
-        carousel = new SceneObject("carousel", Loop.Scene.Root).Add(new CircularLayout<Item>(Make, item => Told.Add($"returned {item.Index}")));
+        carousel = new SceneObject("carousel", Loop.Scene.Root).Add(new CircularLayout<Item>(
+            Make, item => Told.Add($"returned {item.Index}"), item => Told.Add($"updated {item.Index}")));
         carousel.OnFocus += item => Told.Add($"+{item.Index}");
         carousel.OnLostFocus += item => Told.Add($"-{item.Index}");
     }
@@ -72,11 +73,26 @@ public sealed class CarouselTests : LoopTest
         Assert.Equal(101, At(7).Position.X, 0.1f);
     }
 
-    private Item? Make(int index) => has(index) ? new Item(new SceneObject($"{index}", carousel) { Size = new(100) }) : null;
+    [Fact]
+    public void The_nearest_of_several_items_that_show_the_same_is_found()
+    {
+        carousel.Amount = 6;
+        carousel.SetProgress(5.2f);
+        Assert.Equal(
+            (5, 6, null),
+            (carousel.GetProgressOfItemWithIdClosestToCurrent("odd"), carousel.GetProgressOfItemWithIdClosestToCurrent("even"),
+                carousel.GetProgressOfItemWithIdClosestToCurrent("none")));
+        Told.Clear();
+        carousel.UpdateData();
+        Assert.Equal(Enumerable.Range(2, 7).Select(index => $"updated {index}"), Told);
+    }
+
+    private Item? Make(int index) =>
+        has(index) ? new Item(new SceneObject($"{index}", carousel) { Size = new(100) }, index % 2 == 0 ? "even" : "odd") : null;
 
     private SceneObject At(int index) => carousel.Children.Single(item => item.Index == index).UiRect;
 
-    private sealed record Item(SceneObject UiRect) : ICircularLayoutChild
+    private sealed record Item(SceneObject UiRect, string Id) : ICircularLayoutChild
     {
         public int Index { get; set; }
     }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Variables;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Tests.UI;
@@ -54,6 +55,19 @@ public sealed class ComponentTests : LoopTest
         zone.Interactable = false;
         Loop.Pointer.Tap(zone);
         Assert.Equal([expected, "behind"], Told);
+    }
+
+    [Fact]
+    public void A_control_returns_from_a_colour_of_its_own_to_the_shared_ones()
+    {
+        var shared = new BaseVariable<StateColors>(StateColors.Default with { Normal = Color.Black });
+        var button = Shown(Button("Seat"));
+        var colors = button.Object.Add(new InteractionColorBlockSetter(shared));
+        colors.OverrideInteractionColors("#112233");
+        Assert.Equal(shared.CurrentValue with { Normal = "#112233" }, button.Colors);
+        shared.CurrentValue = StateColors.Ghost;
+        colors.ResetColor();
+        Assert.Equal(StateColors.Ghost, button.Colors);
     }
 
     [Fact]

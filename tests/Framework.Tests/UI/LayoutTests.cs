@@ -55,6 +55,20 @@ public sealed class LayoutTests : LoopTest
     }
 
     [Fact]
+    public void A_safe_area_in_percent_fits_a_small_picture_of_the_screen()
+    {
+        var picture = new SceneObject("picture", Loop.Scene.Root) { Size = new(128, 72) };
+        var safe = new SceneObject("safe", picture);
+        safe.Add(new SafeArea { Padding = 1, UsePercentage = true, IgnoreRight = true });
+        Loop.Device = new DeviceProfile { Covered = new Insets(320, 180, 640, 0) };
+        Loop.Step(0.1);
+        Assert.Equal(new Vector2(96 - 2, 54 - 2), safe.Size);
+        Loop.Scene.Root.Size = new(640, 720);
+        Loop.Step(0.1);
+        Assert.Equal(64 - 2, safe.Width);
+    }
+
+    [Fact]
     public void A_panel_grows_with_its_list_until_the_list_scrolls()
     {
         var list = Column(spacing: 0);

@@ -71,6 +71,11 @@ public abstract partial class UiAnimation
         new UiPropertyAnimation<Graphic, Color>(
             target => target.Get<Graphic>()!, Property.Color, (_, end) => end == UiAnimationEnd.Visible ? visible() : hidden());
 
+    /// <summary>Changes a value of the target's material: <c>MaterialProperty(MaterialPicture.NumberNamed("shown"), 0, 1)</c></summary>
+    public static UiAnimation MaterialProperty<T>(Property<MaterialPicture, T> property, T hidden, T visible) =>
+        new UiPropertyAnimation<MaterialPicture, T>(
+            target => target.Get<MaterialPicture>()!, property, (_, end) => end == UiAnimationEnd.Visible ? visible : hidden);
+
     /// <summary>Slides the target in from a side and out to a side, by the width or height of the canvas, the parent or the target.</summary>
     public static UiAnimation Slide(
         SlideReference reference = SlideReference.Canvas,

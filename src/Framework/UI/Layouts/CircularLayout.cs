@@ -10,7 +10,8 @@ namespace Tavorin.Nimbrel.UI.Layouts;
 /// </summary>
 /// <param name="getItem">Makes or reuses the item for an index that comes into sight. Null leaves the index out.</param>
 /// <param name="returnItem">Takes back an item that has gone out of sight.</param>
-public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnItem) : Component
+/// <param name="updateItem">Shows in an item what has changed since it was made.</param>
+public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnItem, Action<T>? updateItem = null) : Component
     where T : class, ICircularLayoutChild
 {
     private const float MoveSeconds = 0.5f;
@@ -56,6 +57,15 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
         foreach (var child in children)
             SetPositionOnArc(child.UiRect, GetAngle(child));
     }
+
+    public void UpdateData() => children.ForEach(child => updateItem?.Invoke(child));
+
+    /// <summary>The item with an index; null if that is out of sight.</summary>
+    public T? GetChildWithIndex(int index) => children.Find(child => child.Index == index);
+
+    /// <summary>The index of the nearest item in sight that shows this; null if there is none.</summary>
+    public int? GetProgressOfItemWithIdClosestToCurrent(string id) =>
+        children.Where(child => child.Id == id).MinBy(child => MathF.Abs(child.Index - Progress))?.Index;
 
     /// <summary>Moves all items in from below the screen.</summary>
     public Task MoveIn(CancellationToken ct)
@@ -116,7 +126,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
         }
         for (var index = first; index <= last; index++)
         {
-            if (At(index) is not null || getItem(index) is not { } child)
+            if (GetChildWithIndex(index) is not null || getItem(index) is not { } child)
                 continue;
             child.Index = index;
             children.Add(child);
@@ -124,8 +134,6 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
         }
         this.LayoutNow();
     }
-
-    private T? At(int index) => children.Find(child => child.Index == index);
 
     /// <summary>The angle of an item. Neighbours stand as far apart as they are wide, and all move by the width of the middle one.</summary>
     private float GetAngle(T child)
@@ -140,7 +148,7 @@ public sealed class CircularLayout<T>(Func<int, T?> getItem, Action<T> returnIte
 
     /// <summary>An index without an item takes no room.</summary>
     private float GetAngularWidth(int index) =>
-        At(index) is { } child ? MathF.Asin(MathF.Min(1, (Spacing + child.UiRect.Width) / Radius)) : 0;
+        GetChildWithIndex(index) is { } child ? MathF.Asin(MathF.Min(1, (Spacing + child.UiRect.Width) / Radius)) : 0;
 
     private float RemapAngle(float angle)
     {
