@@ -6,7 +6,7 @@ public sealed partial class JSONObject
 {
     private const string Whitespace = " \r\n\t";
 
-    private void Read(ReadOnlySpan<char> text, int level)
+    private void Read(ReadOnlySpan<char> text, int levels)
     {
         text = text.Trim(Whitespace);
         if (text.IsEmpty || Is(text, "null"))
@@ -19,7 +19,7 @@ public sealed partial class JSONObject
         else if (text[0] == '"')
             (Kind, Text) = (Type.STRING, text.Length > 1 ? text[1..^1].ToString() : "");
         else if (text[0] is '[' or '{')
-            ReadParts(text, level);
+            ReadParts(text, levels);
         else if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out number))
             (Kind, Number) = (Type.NUMBER, number);
         else
@@ -45,10 +45,10 @@ public sealed partial class JSONObject
     /// Cuts an array or object at its own commas and reads each piece. Existing files hold texts that were never escaped.
     /// How they are read depends on each step of this method, so a stray quote or bracket must be treated as it is now.
     /// </summary>
-    private void ReadParts(ReadOnlySpan<char> text, int level)
+    private void ReadParts(ReadOnlySpan<char> text, int levels)
     {
         Kind = text[0] == '{' ? Type.OBJECT : Type.ARRAY;
-        if (level == DeepestLevel)
+        if (levels <= 0)
         {
             Log.Warning("reached max depth!");
             return;
@@ -91,7 +91,7 @@ public sealed partial class JSONObject
                 if (Kind == Type.OBJECT)
                     keys.Add(name);
                 var part = new JSONObject();
-                part.Read(piece, level + 1);
+                part.Read(piece, levels - 1);
                 list.Add(part);
             }
             (start, inValue) = (i + 1, false);

@@ -6,6 +6,7 @@ namespace Tavorin.Nimbrel.Json;
 /// </summary>
 public sealed partial class JSONObject
 {
+    /// <summary>Deeper levels aren't read or printed, since they would exhaust the stack.</summary>
     private const int DeepestLevel = 100;
 
     private readonly List<JSONObject> list = [];
@@ -17,7 +18,16 @@ public sealed partial class JSONObject
     }
 
     /// <summary>Reads a text. A malformed one is read as far as possible, without an exception.</summary>
-    public JSONObject(string? text) => Read(text, 0);
+    /// <param name="text">The text; null counts as empty.</param>
+    /// <param name="maxDepth">The levels below this node that are read. What lies deeper is left out.</param>
+    /// <param name="strict">Whether anything but an object or an array counts as null, such as a web page that came in place of a file.</param>
+    public JSONObject(string? text, int maxDepth = DeepestLevel, bool strict = false)
+    {
+        if (strict && text.AsSpan().Trim(Whitespace) is not ([] or ['[' or '{', ..]))
+            Log.Warning("Improper (strict) JSON formatting.  First character must be [ or {");
+        else
+            Read(text, Math.Min(maxDepth, DeepestLevel));
+    }
 
     public enum Type
     {

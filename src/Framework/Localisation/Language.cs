@@ -29,7 +29,8 @@ public sealed class Language(Locale locale)
     /// </summary>
     public static Language Parse(string text)
     {
-        var file = new JSONObject(text);
+        // A list of variants is the third level of the file, and their texts are below it.
+        var file = new JSONObject(text, maxDepth: 3, strict: true);
         var locale = file["locale"]?.Text ?? throw new FormatException("The phrase file has no \"locale\".");
         var phrases = file["localisation"] ?? throw new FormatException("The phrase file has no \"localisation\".");
 

@@ -3,7 +3,7 @@ using Tavorin.Nimbrel.Json;
 
 namespace Tavorin.Nimbrel.Tests.Json;
 
-public sealed class JSONObjectTests
+public sealed class JSONObjectTests : LoopTest
 {
     [Fact]
     public void Members_print_in_their_order_without_blanks()
@@ -36,6 +36,24 @@ public sealed class JSONObjectTests
     [InlineData("[1,2", "[1]")]
     public void A_text_is_read_as_far_as_it_goes(string text, string understood) =>
         Assert.Equal(understood.Trim(), new JSONObject(text).ToString());
+
+    [Theory]
+    [InlineData(0, "{}")]
+    [InlineData(1, """{"a":[],"b":{}}""")]
+    [InlineData(2, """{"a":[1,[]],"b":{"c":2}}""")]
+    public void Levels_below_the_limit_are_left_out(int maxDepth, string read) =>
+        Assert.Equal(read, new JSONObject("""{"a": [1, [3]], "b": {"c": 2}}""", maxDepth).ToString());
+
+    [Theory]
+    [InlineData(" [1]", "[1]", false)]
+    [InlineData("", "null", false)]
+    [InlineData("7", "null", true)]
+    [InlineData("<html>[1]</html>", "null", true)]
+    public void A_strict_reader_accepts_only_objects_and_arrays(string text, string read, bool warns)
+    {
+        Assert.Equal(read, new JSONObject(text, strict: true).ToString());
+        Assert.Equal(warns, Logged.Contains("Improper (strict) JSON formatting.  First character must be [ or {"));
+    }
 
     [Fact]
     public void An_array_that_gets_a_field_names_its_elements_by_their_places()
