@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Collections;
+
 namespace Tavorin.Zorvik.Backend;
 
 /// <summary>The host's choice for one rule, on its way from the settings to the game.</summary>
@@ -22,9 +24,10 @@ public sealed record GameRuleSettingOptions(
 }
 
 /// <summary>The rules that a host can choose, by game code. A game without an entry has no choice of rules.</summary>
-public sealed class GameRuleSettingsContainer(IReadOnlyDictionary<string, IReadOnlyList<GameRuleSettingOptions>> settings)
+public sealed class GameRuleSettingsContainer(IReadOnlyList<SerializableKeyValue<IReadOnlyList<GameRuleSettingOptions>>> settings)
 {
-    public IReadOnlyList<GameRuleSettingOptions> this[string gameCode] => settings[gameCode];
+    public IReadOnlyList<GameRuleSettingOptions> this[string gameCode] =>
+        settings.GetVal(gameCode) ?? throw new KeyNotFoundException($"No rules can be chosen for {gameCode}.");
 
-    public bool HasSettings(string gameCode) => settings.ContainsKey(gameCode);
+    public bool HasSettings(string gameCode) => settings.Get(gameCode) is not null;
 }

@@ -24,6 +24,12 @@ internal sealed class OAuth2Test(AppPass app) : DevelopmentPage(
     protected override SceneObject BuildContent()
     {
         password.Masked = true;
+        backend.ExceptionFactory = (name, reply) =>
+        {
+            // The replies themselves hold tokens.
+            Log.Info($"{Tag}{name} was answered with {reply.StatusCode}.");
+            return ApiClient.DefaultExceptionFactory(name, reply);
+        };
         return Row(spacing: 16, align: Align.UpperLeft).GrowWidth().GrowHeight().With(
             Panel().Width(Width).With(
                 username.GrowWidth(), password.GrowWidth(), Divider(),

@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using Tavorin.Nimbrel.Collections;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Euchre;
@@ -22,8 +23,11 @@ public static class Games
     ];
 
     /// <summary>The rules that a host can choose, by game code. A game without such rules has no entry.</summary>
-    public static readonly GameRuleSettingsContainer RuleSettings =
-        new(All.Where(game => game.Rules.Count > 0).ToDictionary(game => game.Code, game => game.Rules));
+    public static readonly GameRuleSettingsContainer RuleSettings = new(
+    [
+        .. All.Where(game => game.Rules.Count > 0)
+            .Select(game => new SerializableKeyValue<IReadOnlyList<GameRuleSettingOptions>> { Key = game.Code, Value = game.Rules }),
+    ]);
 
     public static GameDefinition Of(GameMode mode) => All.FirstOrDefault(game => game.Mode == mode)
         ?? throw new ArgumentOutOfRangeException(nameof(mode), mode, "No such game is played.");

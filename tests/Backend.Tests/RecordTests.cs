@@ -35,7 +35,7 @@ public class RecordTests
     [Fact]
     public void Only_games_with_an_entry_offer_rules_to_choose()
     {
-        var container = new GameRuleSettingsContainer(new Dictionary<string, IReadOnlyList<GameRuleSettingOptions>> { ["SPADES"] = [] });
+        var container = new GameRuleSettingsContainer([new() { Key = "SPADES", Value = [] }]);
 
         Assert.True(container.HasSettings("SPADES"));
         Assert.False(container.HasSettings("spades"));

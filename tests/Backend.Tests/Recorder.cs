@@ -25,7 +25,7 @@ internal sealed class Recorder : HttpMessageHandler
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
     {
-        var content = request.Content!;
+        var content = request.Content ?? new ByteArrayContent([]);
         var line = $"{request.Method} {request.RequestUri!.AbsolutePath} {request.Headers.Authorization?.ToString() ?? "-"} " +
             $"{(request.Headers.Accept.Count == 0 ? "-" : request.Headers.Accept)} {content.Headers.ContentType} " +
             await content.ReadAsStringAsync(cancellationToken);

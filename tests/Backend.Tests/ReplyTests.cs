@@ -49,6 +49,23 @@ public class ReplyTests
     }
 
     [Fact]
+    public async Task The_caller_can_decide_which_replies_are_failures()
+    {
+        var client = new Recorder { Reply = _ => (HttpStatusCode.Conflict, """{"displayName":"Ada"}""") }.Client();
+        client.ExceptionFactory = (name, reply) => new TimeoutException($"{name} {reply.StatusCode}");
+        var failure = await Assert.ThrowsAsync<TimeoutException>(() => client.Call(UserApi.GetCurrentUser));
+        Assert.Equal("GetCurrentUser 409", failure.Message);
+
+        client.ExceptionFactory = null;
+        var response = await client.CallWithHttpInfo(UserApi.GetCurrentUser);
+        Assert.Equal((409, "Ada"), (response.StatusCode, response.Data?.DisplayName));
+
+        client.ExceptionFactory += (_, _) => null;
+        client.ExceptionFactory += (_, _) => null;
+        await Assert.ThrowsAsync<InvalidOperationException>(() => client.Call(UserApi.GetCurrentUser));
+    }
+
+    [Fact]
     public void A_backend_that_does_not_answer_keeps_no_window_open()
     {
         var started = Stopwatch.GetTimestamp();

@@ -22,6 +22,23 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
 
     public Configuration Configuration => configuration;
 
+    /// <summary>
+    /// Decides which replies are failures. It can be replaced, such as to watch all replies. Without one, an error is returned as an answer.
+    /// </summary>
+    /// <exception cref="InvalidOperationException">Several factories were combined, so it isn't clear which one decides.</exception>
+    public ExceptionFactory? ExceptionFactory
+    {
+        get => field is null || field.HasSingleTarget
+            ? field
+            : throw new InvalidOperationException("Multicast delegate for ExceptionFactory is unsupported.");
+        set;
+    } = DefaultExceptionFactory;
+
+    /// <summary>Every error status is a failure, with the backend's own record of the error if it sent one.</summary>
+    public static ApiException? DefaultExceptionFactory(string methodName, ZorvikRestResponse response) => response.StatusCode < 300
+        ? null
+        : new ApiException(response.StatusCode, $"Error calling {methodName}: {response.Content}", ErrorIn(response));
+
     /// <summary>Sends a request and waits for its result. Every error, also a missing argument, makes the task fail.</summary>
     /// <exception cref="ApiException">The backend refused and said why, or its answer can't be understood.</exception>
     /// <exception cref="HttpRequestException">There was no answer, or an error status without a reason.</exception>
@@ -57,9 +74,9 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
         OnAnswered?.Invoke();
-        return reply.StatusCode < 300
-            ? new ApiResponse<TResult>(reply.StatusCode, reply.Headers, (TResult?)Read(reply, typeof(TResult)))
-            : throw new ApiException(reply.StatusCode, $"Error calling {operation.Route.Name}: {reply.Content}", ErrorIn(reply));
+        return ExceptionFactory?.Invoke(operation.Route.Name, reply) is { } failure
+            ? throw failure
+            : new ApiResponse<TResult>(reply.StatusCode, reply.Headers, (TResult?)Read(reply, typeof(TResult)));
     }
 
     private HttpRequestMessage Message(Route route, string path, RequestBody body)

@@ -5,12 +5,12 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Backend.Client;
 
 /// <summary>The backend's reply to a request.</summary>
-internal sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IReadOnlyDictionary<string, string> Headers)
+public sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IReadOnlyDictionary<string, string> Headers)
 {
     public string Content => Encoding.UTF8.GetString(RawBytes);
 
     /// <summary>Reads a reply that has been received completely. An error without a text counts as a lost connection.</summary>
-    public static ZorvikRestResponse Of(HttpResponseMessage reply)
+    internal static ZorvikRestResponse Of(HttpResponseMessage reply)
     {
         var body = reply.Content.ReadAsByteArrayAsync().GetAwaiter().GetResult();
         return body.Length == 0 && (int)reply.StatusCode >= 400
@@ -19,7 +19,7 @@ internal sealed record ZorvikRestResponse(int StatusCode, byte[] RawBytes, IRead
                 .ToDictionary(header => header.Key, header => string.Join(", ", header.Value), StringComparer.OrdinalIgnoreCase));
     }
 
-    public static ZorvikRestResponse ConnectionError(string reason)
+    internal static ZorvikRestResponse ConnectionError(string reason)
     {
         Log.Error($"[ServiceInvoker] Connection error: {reason}");
         var error = RecordJson.Write(new ServiceExceptionDTO("CONNECTION_ERROR", reason));

@@ -15,6 +15,17 @@ public sealed class SpriteTests : LoopTest
         Assert.Null(icons["b"]);
     }
 
+    [Theory]
+    [InlineData("a", 1)]
+    [InlineData("A", 0)]
+    [InlineData("", 0)]
+    [InlineData(null, 0)]
+    public void A_key_finds_the_first_entry_that_has_exactly_this_key(string? key, int value)
+    {
+        SerializableKeyValue<int>[] entries = [new() { Value = 3 }, new() { Key = "a", Value = 1 }, new() { Key = "a", Value = 2 }];
+        Assert.Equal(value, entries.GetVal(key));
+    }
+
     [Fact]
     public void A_random_picture_shows_and_no_choice_shows_none()
     {
