@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Play;
+using Tavorin.Zorvik.App.Reports;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Lobby;
 
@@ -100,10 +101,13 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         if (paused)
         {
             app.Reports.SendFreezeEvent();
-            return;
         }
-        app.Reports.SendResumeEvent();
-        app.PushMessages.Refresh();
+        else
+        {
+            app.Reports.SendResumeEvent();
+            app.PushMessages.Refresh();
+        }
+        AppEventsManager.OnAppPaused(paused);
     }
 
     /// <summary>

@@ -39,6 +39,7 @@ internal sealed record DeveloperTool(string Title, string About, IconShape Icon,
         ("The app", Theme.OwnTeam,
         [
             new("Services", "Switches, updates, reports and push messages", Icons.Bulb, Page(app => new ServicesView(app))),
+            new("Server status", "What a file on the web says to this version", Icons.Info, Page(app => new ServerStatusPage(app))),
             new("Links", "What happens when one comes in now", Icons.Next, LinksPage.Show),
             new("Words as links", "A sentence whose words can be pressed", Icons.Chat, Page(_ => new RichTextLinksSample())),
             new("Review", "Opens the app’s page in the store", Icons.Check, AskForReview),

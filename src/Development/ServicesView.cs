@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.News;
+using Tavorin.Zorvik.App.Reports;
 using static Tavorin.Nimbrel.Flags.FeatureFlagsConstants;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -43,11 +44,12 @@ internal sealed class ServicesView(AppPass app) : DevelopmentPage("Services", "W
                     PushMessagingManager.EventNames.Select(name => Cause(name[1..], () => Receive(name)).Object)))
                     .GrowWidth().GrowHeight()),
             Column(Spacing).GrowWidth().GrowHeight().With(
-                Part("Reports to the backend", Row(spacing: 8).With(
+                Part("Reports", Grid(columns: 3, spacing: 6).GrowWidth().With(
                     Cause("Started", app.Reports.SendStartedEvent),
                     Cause("Frozen", app.Reports.SendFreezeEvent),
                     Cause("Resumed", app.Reports.SendResumeEvent),
-                    Cause("Failure", () => AppManager.LogException(new InvalidOperationException("Made by a developer"))))).GrowWidth(),
+                    Cause("Failure", () => AppManager.LogException(new InvalidOperationException("Made by a developer"))),
+                    Cause("App events", () => AppEventsManager.Initialize(Lifetime)))).GrowWidth(),
                 Part("What happens", LogList.Make(app.Backend.Client.Configuration.BasePath).GrowWidth().GrowHeight()).GrowWidth().GrowHeight()));
     }
 

@@ -1,4 +1,5 @@
 using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
@@ -22,6 +23,36 @@ public sealed class StartUpTests : LoopTest
     {
         var info = Loop.RunUntilEnd(GatekeeperService.Get(new Recorder { Reply = _ => (code, reply) }.Client()));
         Assert.Equal((status, message, flags), ($"{info.Status}", info.Message, info.Flags?.Count ?? 0));
+    }
+
+    [Theory]
+    [InlineData(true, "live-server (Ok)\nHello\nurl: http://there")]
+    [InlineData(false, "live-server (Maintenance)\nBack at noon\nurl: ")]
+    public void A_status_file_can_say_something_else_to_each_version(bool toThisOne, string said)
+    {
+        var file = $$$$$"""
+            {"serverStatus": {"type": "live", "status": {
+                "{{{{{(toThisOne ? AppVersion.Text : "0.0.1")}}}}}": {"Status": 1, "MESSAGE": "Hello", "basePath": "http://there"},
+                "default": {"status": "maintenance", "message": "Back at noon"}}}}
+            """;
+        var web = new Web(new Recorder { Reply = _ => (HttpStatusCode.OK, file) });
+        Assert.Equal(said, $"{Loop.Await(ServerInfo.Get("http://there", web, default))}");
+    }
+
+    [Theory]
+    [InlineData("http://LOCALHOST:8080/status.json", 500, "", "Ok: Ok")]
+    [InlineData("http://localhost.example/status.json", 200, """{"serverStatus":{"status":{"default":{"message":"odd"}}}}""", "Undetermined: odd")]
+    [InlineData("http://there", 503, "", "InfoUnreachable: No server status found")]
+    [InlineData("http://there", 200, "<html>", "Undetermined: Server status json has invalid format")]
+    [InlineData("http://there", 200, "[1]", "Undetermined: Server status json has invalid format")]
+    [InlineData("http://there", 200, """{"serverStatus":{"status":"open"}}""", "Undetermined: Server status json has invalid format")]
+    [InlineData(
+        "http://there", 200, """{"serverStatus":{"status":{"default":{"status":"shut"}}}}""", "Undetermined: Server status json has invalid format")]
+    public void Whatever_comes_in_place_of_a_status_file_is_a_status(string address, int code, string reply, string said)
+    {
+        var web = new Web(new Recorder { Reply = _ => ((HttpStatusCode)code, reply) });
+        var info = Loop.Await(ServerInfo.Get(address, web, default));
+        Assert.Equal(said, $"{info.Status}: {info.Message}");
     }
 
     [Fact]

@@ -18,6 +18,9 @@ public sealed record ApplicationInfo(
         Ok,
         Maintenance,
         Offline,
+
+        /// <summary>The file with the status couldn't be fetched; see <see cref="ServerInfo"/>. The gatekeeper never says this.</summary>
+        InfoUnreachable,
     }
 
     public override string ToString() => $"ApplicationInfo - status: {Status}, message: {Message}, basePath: {BasePath}";

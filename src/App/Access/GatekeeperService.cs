@@ -61,5 +61,5 @@ public static class GatekeeperService
     }
 
     private static ServerStatus ParseServerState(ServerStatusEnumDTO status) =>
-        Enum.IsDefined((ServerStatus)status) ? (ServerStatus)status : ServerStatus.Undetermined;
+        Enum.IsDefined(status) ? (ServerStatus)status : ServerStatus.Undetermined;
 }

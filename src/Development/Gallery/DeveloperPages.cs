@@ -48,6 +48,7 @@ internal sealed class DeveloperPages : IGalleryPages
             Press(root, "Analyse ten sample rooms here");
         }),
         new("develop/sign-in-calls", _ => Open(app => new OAuth2Test(app))),
+        new("develop/server-status", _ => Open(app => new ServerStatusPage(app))),
         new("develop/services", async root =>
         {
             await Open(app => new ServicesView(app));
