@@ -177,7 +177,8 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
     }
 
     /// <summary>Whether the card lies at this place, or is moving there.</summary>
-    internal bool GoesTo(CardPosition place) => Place is { } now && now with { Order = place.Order, Shadow = place.Shadow, Covered = place.Covered } == place;
+    internal bool GoesTo(CardPosition place) =>
+        Place is { } now && now with { Order = place.Order, Shadow = place.Shadow, Covered = place.Covered } == place;
 
     /// <summary>Takes over what changes at once about a place: the order, the shadow and whether it is covered.</summary>
     internal void Take(CardPosition place)

@@ -46,7 +46,9 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
             .Add((catalogPaths ?? []).Select<string?, Select>(path => token => LoadContentCatalog(catalogs, path, token)))
             .AwaitAll(ct);
 
-    /// <summary>Reads the list and its catalogs. It is called again whenever the server may have been away, or may have more art. It never fails.</summary>
+    /// <summary>
+    /// Reads the list and its catalogs. It is called again whenever the server may have been away, or may have more art. It never fails.
+    /// </summary>
     public Task ReadCatalogs()
     {
         return reading = ReadAfter(reading);

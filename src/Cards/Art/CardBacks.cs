@@ -59,7 +59,9 @@ public static class CardBacks
         SuitShapes.Draw(canvas, back.Emblem, new(50, 70), 23, Gold);
     }
 
-    /// <summary>Draws a card of which only the upper edge shows. Its white frame is so narrow that the cards of a long column can be counted.</summary>
+    /// <summary>
+    /// Draws a card of which only the upper edge shows. Its white frame is so narrow that the cards of a long column can be counted.
+    /// </summary>
     public static void DrawCovered(SKCanvas canvas, SKRect box, CardBack back)
     {
         using var before = canvas.Within(box, CardFaces.Width, CardFaces.Height);

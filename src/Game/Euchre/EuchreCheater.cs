@@ -15,7 +15,8 @@ public static class EuchreCheater
     public static EuchreData Deal(EuchreData data)
     {
         var cards = data.Cards.ToDictionary(card => new CardSuitFaceData(card.Face, card.Suit).Name);
-        var others = new Queue<Card>(cards.Where(card => card.Key != UpCard && !Hands.Any(hand => hand.Contains(card.Key))).Select(card => card.Value));
+        var named = Hands.SelectMany(hand => hand).Append(UpCard).ToHashSet();
+        var others = new Queue<Card>(cards.Where(card => !named.Contains(card.Key)).Select(card => card.Value));
         var deck = data.Cards;
         foreach (var (hand, player) in Hands.Zip(data.PlayersFrom(data.DealerId)))
         {

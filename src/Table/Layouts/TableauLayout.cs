@@ -18,7 +18,7 @@ public sealed record TableauLayout(float OpenStrip, float HiddenStrip) : ICardLa
         var close = (1 - (0.01f * cards.Count)) * height;
         var hidden = cards.SkipLast(1).Count(card => !card.IsFaceUp) * close * HiddenStrip;
         var open = cards.SkipLast(1).Count(card => card.IsFaceUp) * close * OpenStrip;
-        // A column that is too long for its region is compressed, the hidden cards first: there is nothing to read on them, but they can still be counted.
+        // A column that is too long for its region is compressed, the hidden cards first: they have nothing to read, but can still be counted.
         var room = MathF.Max(0, region.Size.Y - height);
         var hiddenFit = hidden > 0 ? Math.Clamp((room - open) / hidden, LeastOfHidden, 1) : 1;
         var openFit = open > 0 ? Math.Clamp((room - (hidden * hiddenFit)) / open, 0, 1) : 1;

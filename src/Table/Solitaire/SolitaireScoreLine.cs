@@ -20,7 +20,9 @@ public sealed class SolitaireScoreLine : Component
     public void SetData(int moveCount, SolitaireMoveType moveType, int pointsForMove, int totalMoveScore)
     {
         txtMove.Text = (Texts + "move_text").LocaliseAndFormat(
-            moveCount.ToString("00", CultureInfo.InvariantCulture), (Texts + moveType).Localise(), (pointsForMove < 0 ? "" : "+") + pointsForMove.ToText());
+            moveCount.ToString("00", CultureInfo.InvariantCulture),
+            (Texts + moveType).Localise(),
+            (pointsForMove < 0 ? "" : "+") + pointsForMove.ToText());
         txtTotalScore.Text = (pointsForMove < 0 ? "− " : "+ ") + Math.Abs(totalMoveScore).ToString("000", CultureInfo.InvariantCulture);
         txtTotalScore.Color = pointsForMove < 0 ? ScoreColors.Loss : ScoreColors.Gain;
     }

@@ -39,7 +39,8 @@ public static partial class MessageDialogController
     {
         ApiException { ErrorContent: ServiceExceptionDTO dto } => ShowServiceException(dto, isFatal),
         ApiException api when Find(api) is { } known => ShowKnownReply(known.TitleKey, known.MessageKey, isFatal),
-        (IOException and not HttpIOException) or UnauthorizedAccessException => ShowError("exception.file.title".Localise(), "exception.file.message".Localise(), isFatal),
+        (IOException and not HttpIOException) or UnauthorizedAccessException =>
+            ShowError("exception.file.title".Localise(), "exception.file.message".Localise(), isFatal),
         _ => ShowUpdateOrGeneral(isFatal, exception),
     }, isFatal);
 
