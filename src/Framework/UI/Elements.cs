@@ -13,7 +13,7 @@ public static class Elements
 {
     public const float ButtonHeight = 44;
 
-    /// <summary>The room beside a button's text. A row that begins with a quiet button sticks out by it: its text begins where the column does.</summary>
+    /// <summary>The room beside a button's text. A row that begins with a quiet button sticks out by it, to align the text.</summary>
     public const float ButtonMargin = 24;
 
     /// <summary>A group whose children each have a place of their own.</summary>
