@@ -90,7 +90,7 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             Online = Status is null ? null : new OnlineSeats(
                 (IDeviceNetwork)services.Network, Status, company.Friends, company.Voice, GetPeople(), setup.IsPrivate),
             Profiles = company.Profiles is { } profiles
-                ? new PublicProfileController(profiles.People, await GetProfiles(decks, images, profiles.Tables, ct), game.Mode, player)
+                ? new PublicProfileController(profiles.People, await GetProfiles(decks, images, pictures, profiles.Tables, ct), game.Mode, player)
                 : null,
             IsBotsGame = setup.IsOffline && avatars.Count > 1,
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
@@ -106,7 +106,11 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
         .Where(user => setup.Bots.All(bot => bot.UserID != user.Value)).ToDictionary();
 
     private async Task<IReadOnlyDictionary<uint, PublicProfileData>> GetProfiles(
-        Dictionary<uint, CardDeck> decks, IReadOnlyDictionary<uint, PublicProfileAvatar> images, ITableLoader tables, CancellationToken ct)
+        Dictionary<uint, CardDeck> decks,
+        IReadOnlyDictionary<uint, PublicProfileAvatar> images,
+        AvatarUIResourceLoader pictures,
+        ITableLoader tables,
+        CancellationToken ct)
     {
         var (avatars, looks) = (setup.Match.ByPlayer(setup.Avatars), setup.Match.ByPlayer(setup.Cosmetics));
         var profiles = new Dictionary<uint, PublicProfileData>();
@@ -121,7 +125,8 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
                 new PublicProfileUser(account, person.UserName, person.UserHash, person.IsGuest, IsBot: false),
                 images[id],
                 new PublicProfileCards(look.Front, deck.Fronts, look.Back, deck.Back),
-                new PublicProfileTable(look.Table, await tables.LoadTable(table, ct))));
+                new PublicProfileTable(look.Table, await tables.LoadTable(table, ct)),
+                await pictures.FetchAchievements(setup.Achievements.GetValueOrDefault(userId, AchievementCosmeticsData.None), ct)));
         }
         return profiles;
     }

@@ -16,6 +16,9 @@ public sealed record GameSetup(
     IReadOnlyDictionary<string, GameCosmeticData> Cosmetics,
     ChatData Chat)
 {
+    /// <summary>The badges of the players. A player who isn't listed has none.</summary>
+    public IReadOnlyDictionary<string, AchievementCosmeticsData> Achievements { get; init; } = new Dictionary<string, AchievementCosmeticsData>();
+
     /// <summary>The user of this device; empty on the game server.</summary>
     public string LocalUserId { get; init; } = "";
 
@@ -38,6 +41,12 @@ public sealed record GameSetup(
 
 /// <summary>How a player's cards and table look. Without an item, the default is shown.</summary>
 public sealed record GameCosmeticData(UserInventoryItemData? Front, UserInventoryItemData? Back, UserInventoryItemData? Table);
+
+/// <summary>The badges that a player has earned.</summary>
+public sealed record AchievementCosmeticsData(IReadOnlyList<UserInventoryItemData> Badges)
+{
+    public static readonly AchievementCosmeticsData None = new([]);
+}
 
 /// <summary>A computer player of an online room, which the game server plays.</summary>
 public sealed record BotClientData(string UserID, string TeamID);

@@ -85,6 +85,7 @@ public abstract class GameController
     private static GameSetup Setup(ClientsConnectedData match, ClientData room) =>
         new(match, room.GameRuleSettings, room.AvatarDatas, room.GameCosmeticDatas, room.ChatData)
         {
+            Achievements = room.AchievementData,
             LocalUserId = room.UserData.UserID,
             IsPrivate = room.RoomData.IsPrivateRoom,
             IsHost = room.UserData.IsHost,

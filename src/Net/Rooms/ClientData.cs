@@ -60,6 +60,9 @@ public sealed record ClientData(
     /// <summary>Proves to the game server which user joins; empty for a match without a backend.</summary>
     public string SeatProof { get; init; } = "";
 
+    /// <summary>The badges of the players. A player who isn't listed has none.</summary>
+    public IReadOnlyDictionary<string, AchievementCosmeticsData> AchievementData { get; init; } = new Dictionary<string, AchievementCosmeticsData>();
+
     /// <summary>The chosen rules, each with a key of its own.</summary>
     public IReadOnlyList<GameRuleSetting> GameRuleSettings { get; init; } = [];
 
@@ -92,6 +95,7 @@ public sealed record ClientData(
             AvatarDatas = With(room.AvatarDatas, new AvatarData(NoName, UserHash: "", IsGuest: true, Position: 0)),
             BotsData = room.BotsData,
             GameCosmeticDatas = With(room.GameCosmeticDatas, Items.DefaultCosmetics),
+            AchievementData = room.AchievementData,
         };
 
         Dictionary<string, T> With<T>(IReadOnlyDictionary<string, T> known, T plain) =>

@@ -1,5 +1,6 @@
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Net.Rooms;
 
@@ -19,7 +20,10 @@ public static class OfflineClientDataFactory
             players.AvatarDatas,
             [],
             players.GameCosmeticDatas,
-            players.ChatData);
+            players.ChatData)
+        {
+            AchievementData = players.AvatarDatas.Keys.ToDictionary(userId => userId, _ => AchievementCosmeticsData.None),
+        };
     }
 
     /// <summary>The team of a player, where the game has partners.</summary>

@@ -34,7 +34,10 @@ public static class OnlineClientDataFactory
             new OrderedDictionary<string, AvatarData>(players.Select(player => KeyValuePair.Create(player.Id, player.Avatar))),
             [.. room.Players.Bots.Select(bot => new BotClientData(Text(bot.FakeUserId), bot.TeamId ?? ""))],
             players.ToDictionary(player => player.Id, player => player.Cosmetics),
-            ChatData.Default);
+            ChatData.Default)
+        {
+            AchievementData = players.ToDictionary(player => player.Id, _ => AchievementCosmeticsData.None),
+        };
     }
 
     /// <summary>Host and port of an address such as "udp://host:7777".</summary>

@@ -190,7 +190,8 @@ internal sealed class SeatPages : IGalleryPages
         new PublicProfileCards(
             Items.Equipped(InventoryItemType.CardFront, "Classic"), PackagedContent.Fronts.Values.First(),
             Items.Equipped(InventoryItemType.CardBack, "Ruby"), PackagedContent.Backs.Values.ElementAt(1)),
-        new PublicProfileTable(Items.Equipped(InventoryItemType.Table, "Walnut"), PackagedContent.Tables.Values.Last())));
+        new PublicProfileTable(Items.Equipped(InventoryItemType.Table, "Walnut"), PackagedContent.Tables.Values.Last()),
+        new PublicProfileAchievement([], new Dictionary<string, Artwork>())));
 
     private static PublicProfileAvatar Image(int i) => new(null, PackagedContent.Avatars.Values.ElementAt(i));
 

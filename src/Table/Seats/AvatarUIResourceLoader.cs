@@ -33,6 +33,14 @@ public sealed class AvatarUIResourceLoader(IAvatarLoader avatarLoader, Web? web 
         return players.Keys.Zip(images).ToDictionary(entry => entry.First, entry => entry.Second);
     }
 
+    /// <summary>Loads the pictures of a player's badges.</summary>
+    public async Task<PublicProfileAchievement> FetchAchievements(AchievementCosmeticsData achievements, CancellationToken ct)
+    {
+        var ids = achievements.Badges.Select(badge => badge.InventoryItem?.RemoteContentId ?? "").Where(id => id.Length > 0).Distinct().ToList();
+        var images = await Task.WhenAll(ids.Select(id => avatarLoader.LoadAvatar(id, ct)));
+        return new PublicProfileAchievement(achievements.Badges, ids.Zip(images).ToDictionary());
+    }
+
     public void Dispose()
     {
         photos.ForEach(photo => photo.Dispose());

@@ -17,5 +17,10 @@ public sealed record PublicProfileCards(UserInventoryItemData? Front, CardFronts
 
 public sealed record PublicProfileTable(UserInventoryItemData? Item, Artwork Image);
 
-/// <summary>All data of a player's profile except the ratings.</summary>
-public sealed record PublicProfileData(PublicProfileUser User, PublicProfileAvatar Avatar, PublicProfileCards Cards, PublicProfileTable Table);
+/// <param name="Badges">The badges that the player has earned.</param>
+/// <param name="BadgeImages">Their pictures by content id.</param>
+public sealed record PublicProfileAchievement(IReadOnlyList<UserInventoryItemData> Badges, IReadOnlyDictionary<string, Artwork> BadgeImages);
+
+/// <summary>All data of a player's profile except the ratings. The badges aren't shown.</summary>
+public sealed record PublicProfileData(
+    PublicProfileUser User, PublicProfileAvatar Avatar, PublicProfileCards Cards, PublicProfileTable Table, PublicProfileAchievement Achievement);

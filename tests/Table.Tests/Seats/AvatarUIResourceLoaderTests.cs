@@ -51,6 +51,17 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         Assert.Equal(avatar is null, Logged.Exists(line => line.Contains("User with id 77 had no valid equipped avatar!")));
     }
 
+    [Fact]
+    public void Each_picture_of_a_badge_is_loaded_once()
+    {
+        using var loader = new AvatarUIResourceLoader(this);
+        var badges = new[] { "Badge_Wins", "", "Badge_Friends", "Badge_Wins" }.Select(Item).ToList();
+        var found = Loop.RunUntilEnd(loader.FetchAchievements(new AchievementCosmeticsData(badges), default));
+        Assert.Equal(badges, found.Badges);
+        Assert.Equal(["Badge_Wins", "Badge_Friends"], avatars);
+        Assert.Equal(avatars, found.BadgeImages.Keys);
+    }
+
     Task<Artwork> IAvatarLoader.LoadAvatar(string id, CancellationToken ct)
     {
         avatars.Add(id);
@@ -62,8 +73,11 @@ public sealed class AvatarUIResourceLoaderTests : LoopTest, IAvatarLoader
         "#mei",
         IsGuest: false,
         Position: 1,
-        avatar is null ? null : new(new(1, "Mei", "", avatar, InventoryItemType.Avatar), IsEquiped: true, Amount: 1, IsNew: false),
+        avatar is null ? null : Item(avatar),
         address);
+
+    private static UserInventoryItemData Item(string contentId) =>
+        new(new(1, "Mei", "", contentId, InventoryItemType.Avatar), IsEquiped: true, Amount: 1, IsNew: false);
 
     private static void Answer(TcpListener server, byte[] body)
     {

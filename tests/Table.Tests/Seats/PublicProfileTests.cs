@@ -114,7 +114,8 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
             new PublicProfileUser(id, $"Player {id}", $"#{id}", IsGuest: id == 4, IsBot: false),
             new PublicProfileAvatar(null, null),
             Cards,
-            new PublicProfileTable(null, PackagedContent.Tables.Values.First())));
+            new PublicProfileTable(null, PackagedContent.Tables.Values.First()),
+            new PublicProfileAchievement([], new Dictionary<string, Artwork>())));
         return new SceneObject("profiles", Loop.Scene.Root).Fill().Add(new PublicProfileController(this, players, GameMode.Hearts, local));
     }
 
