@@ -200,7 +200,7 @@ public sealed class RoomTests : TableTest
             Loop.Step(6);
             GetReady(other);
             Loop.Step(13);
-            Assert.Equal(["Getting your table ready"], Texts);
+            Assert.StartsWith("Getting your table ready", Assert.Single(Texts));
 
             Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
             Network.Held = "GET /room";

@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Cards.Art;
+using Tavorin.Zorvik.Table.Widgets;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
@@ -107,9 +108,7 @@ public sealed class LoadingScreenView : Screen
         ground.Object.Add(background);
         Layer().With(
             new SceneObject("cards").Centred().Add<ShufflingCards>(),
-            Column(spacing: 20, align: Align.Upper).At(Align.Centre, 0, -140).With(
-                Label(TextStyle.Subtitle, LoadingKey).OnOneLine(),
-                InlineLoader.Make(size: 12))).Add(loadingUI);
+            Row().At(Align.Centre, 0, -140).Add(new AnimatedLoadingText(TextStyle.Subtitle, LoadingKey))).Add(loadingUI);
         Layer().With(ErrorPanel()).Add(errorUI);
         foreach (var part in new[] { background, loadingUI, errorUI })
             part.SetInstantVisibility(false);

@@ -127,6 +127,13 @@ internal sealed class SeatPages : IGalleryPages
             page.With(words);
             words.Add(new ExclamationText()).StartExclamation("Maximiliane von Habsburg-Lothringen took all five tricks alone!", default).Forget();
         }),
+        new("seats/busy", root => Felt(root).With(Column(spacing: 40, align: Align.Upper).Centred().With(
+            Row().Add(new AnimatedLoadingText(TextStyle.Subtitle, "view.loadingscreen.loading")),
+            Dots(new PulsatingDots { Count = 5 }),
+            Dots(new PulsatingDots { Count = 5, SkipEndsOnLoop = false }),
+            Dots(new PulsatingDots { Count = 5, IsPingPongAnimation = false, IsZenAnimation = true }),
+            Dots(new PulsatingDots { Count = 5, IsPingPongAnimation = false, IsInOut = false }))))
+        { Seconds = 3.5 },
         new("seats/widgets", root => Felt(root).With(Column(spacing: 32, align: Align.Upper).Centred().With(
             Row(spacing: 8).With(Enumerable.Range(0, 14).Select(BidButtonOf)),
             Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()))))),
@@ -145,6 +152,8 @@ internal sealed class SeatPages : IGalleryPages
         });
         return chat;
     }
+
+    private static SceneObject Dots(PulsatingDots dots) => Row(spacing: 20).Add(dots);
 
     private static SceneObject BidButtonOf(int bid)
     {

@@ -207,7 +207,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         using var end = new CancellationTokenSource();
         var playing = new GameLauncher(services, mine, art, Room("ann", isHost: true), isOffline: false).Play(end.Token);
         Loop.Step(2);
-        Assert.Equal(["Getting your table ready"], Texts);
+        Assert.StartsWith("Getting your table ready", Assert.Single(Texts));
 
         end.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => Loop.RunUntilEnd(playing));

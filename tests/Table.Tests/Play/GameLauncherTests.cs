@@ -42,7 +42,7 @@ public sealed class GameLauncherTests : LoopTest
     {
         var playing = Launch(isOffline: true).Play(default);
         Loop.Step(0.9);
-        Assert.Equal(["Getting your table ready"], Texts);
+        Assert.StartsWith("Getting your table ready", Assert.Single(Texts));
         Assert.Equal((false, 4), (games[0].IsPlayed, games[0].Setup.Match.ClientIdAndUserData.Count));
 
         Loop.Step(1);

@@ -54,6 +54,43 @@ public sealed class WidgetTests : LoopTest
         "<color=#FF0000FF><\u2060b>Bob</color>",
         HintBar.FormatWithNameAndColor("<color=#{0}>{1}</color>", "<b>Bob", "#FF0000"));
 
+    [Fact]
+    public void Dots_come_one_by_one_behind_a_text_that_stands_still()
+    {
+        GameContent.Register();
+        var text = new SceneObject("text", Loop.Scene.Root).Add(new AnimatedLoadingText(TextStyle.Body, "view.loadingscreen.loading"));
+        var label = text.Object.Find<Label>()!;
+        var width = label.Object.Width;
+        Loop.Step(0.1);
+        foreach (var dots in new[] { "", ".", "..", "...", "" })
+        {
+            Assert.Equal($"Getting your table ready{dots}", label.Text);
+            Assert.Equal(width, label.Object.Width);
+            Loop.Step(0.5);
+        }
+    }
+
+    [Theory]
+    [InlineData(4, true, true, false, "0 1 2 3 2 1 0 1")]
+    [InlineData(4, true, false, false, "0 1 2 3 3 2 1 0 0 1")]
+    [InlineData(4, false, true, false, "0 1 2 3 0 1")]
+    [InlineData(4, false, true, true, "0 1 2 3 0 1")]
+    [InlineData(2, false, true, false, "")]
+    public void Dots_pulsate_one_after_the_other(int count, bool pingPong, bool skipEnds, bool zen, string order)
+    {
+        var dots = new SceneObject("dots", Loop.Scene.Root).Add(
+            new PulsatingDots { Count = count, IsPingPongAnimation = pingPong, SkipEndsOnLoop = skipEnds, IsZenAnimation = zen });
+        var pulses = new List<int>();
+        var end = zen ? 1.7 : 2;
+        for (var i = 0; i < Math.Max(1, order.Split(' ').Length); i++)
+        {
+            Loop.Step(end / 2);
+            pulses.AddRange(dots.Object.Children.Index().Where(dot => dot.Item.Scale.X > 2).Select(dot => dot.Index));
+            Loop.Step(end / 2);
+        }
+        Assert.Equal(order, string.Join(' ', pulses));
+    }
+
     [Theory]
     [InlineData("wait", 2.5)]
     [InlineData("tap", 1.3)]
