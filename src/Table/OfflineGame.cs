@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
+using Tavorin.Zorvik.Table.Seats;
 
 namespace Tavorin.Zorvik.Table;
 
@@ -48,7 +49,8 @@ internal sealed class OfflineGame<TData>(GameDefinition<TData> game, GameSetup s
                 (view.PauseHandler, view.CanPause) = (new OfflinePauser([view]), true);
             view.OnPauseChanged += delay.OnPaused;
             if (FeatureFlags.Enabled(FeatureFlagsConstants.MockServerStatus))
-                view.Object.Add(new ServerStatusKeys(view.ServerStatusDisplay));
+                view.Object.Add(new ServerStatusKeys(
+                    view.ServerStatusDisplay, view.Object.FindAll<PlayerUI>().FirstOrDefault(seat => seat.PlayerID == players[0])));
         }
 
         Seat<TData> SeatComputer(uint player)

@@ -1,10 +1,12 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Euchre;
 using Tavorin.Zorvik.Table.Hearts;
+using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Solitaire;
 using Tavorin.Zorvik.Table.Spades;
 
@@ -70,6 +72,24 @@ public sealed class EndOfGameTests : PlayedGameTest
         Assert.DoesNotContain("The game is over", Texts);
         Loop.Close();
         Assert.True(Loop.Quitting);
+    }
+
+    [Fact]
+    public void A_developer_can_try_the_marks_for_a_bad_connection()
+    {
+        Flags.Add(FeatureFlagsConstants.MockServerStatus);
+        Start<HeartsView>(GameMode.Hearts, players: 4);
+        foreach (var (key, expected) in new[] { (Key.A, SeatTrouble.Away), (Key.S, SeatTrouble.PingSpikes), (Key.D, SeatTrouble.HighPing) })
+        {
+            Loop.Keys.Press(key);
+            Loop.Step(1);
+            Assert.Equal(expected, Assert.Single(Marks(), mark => mark != SeatTrouble.None));
+            Loop.Keys.Release(key);
+            Loop.Step(1);
+            Assert.All(Marks(), mark => Assert.Equal(SeatTrouble.None, mark));
+        }
+
+        IEnumerable<SeatTrouble> Marks() => Seen<SeatMark>().Select(mark => mark.Shown);
     }
 
     [Fact]
