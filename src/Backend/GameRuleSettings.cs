@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Backend;
 /// <summary>The host's choice for one rule, on its way from the settings to the game.</summary>
 public readonly record struct GameRuleSetting(string SettingKey, string SettingValue);
 
-/// <summary>One choice of a setting, with the keys of its texts and the name of its picture, if it has one.</summary>
+/// <summary>One choice of a setting, with the keys of its texts and the name of its icon, if it has one.</summary>
 public sealed record GameRuleOption(string Value, string TitleLocKey, string BodyLocKey, string? Sprite = null)
 {
     /// <summary>The keys of other settings that have no effect while this option is chosen.</summary>

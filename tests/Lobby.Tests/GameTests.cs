@@ -7,6 +7,7 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Game;
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Table.Boards;
@@ -118,6 +119,23 @@ public sealed class GameTests : TableTest
             Loop.Pointer.Tap(Option(rule, value));
             Loop.Step(0.1);
         }
+    }
+
+    [Theory]
+    [InlineData(0, "False")]
+    [InlineData(1, "True")]
+    [InlineData(2, "False")]
+    public void A_rule_with_a_check_box_is_on_or_off(int presses, string value)
+    {
+        Enter();
+        var page = Open<GameSettingsView>();
+        page.SetData(new(Find("EUCHRE"), [GameRules.Choose("confirm_alone", "True") with { Type = GameRuleSettingOptions.SettingType.Checkbox }]));
+        var choice = page.PlayGame.Select(default);
+        Loop.Step(1);
+        for (var i = 0; i < presses; i++)
+            Loop.Pointer.Tap(Seen<Toggle>().Single());
+        Press("view.games.play");
+        Assert.Equal(value, Loop.RunUntilEnd(choice)["confirm_alone"]);
     }
 
     /// <summary>An answer of the backend comes late: the one with the new room, or the one that leads to the table.</summary>

@@ -12,7 +12,7 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
     private readonly Button play = Button("view.games.play", ButtonStyle.Primary, Icons.Play);
     private readonly SceneObject options = Column(spacing: 10).GrowWidth();
 
-    private IEnumerable<RuleSettingsToggleGroup> Groups => options.FindAll<RuleSettingsToggleGroup>();
+    private IEnumerable<RuleSettingsUI> Rules => options.FindAll<RuleSettingsUI>();
 
     /// <summary>Chosen with the value of each rule when the user wants to play.</summary>
     public Choice<IReadOnlyDictionary<string, string>> PlayGame { get; } = new();
@@ -27,14 +27,14 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
             play.Object.Find<IconPicture>()!.Icon = Icons.Friends;
         }
         options.DestroyChildren();
-        options.With(data.Rules.Select(rule => RuleSettingsToggleGroup.Make(rule).Object));
-        foreach (var rule in Groups)
+        options.With(data.Rules.Select(rule => RuleSettingsUI.Make(rule).Object));
+        foreach (var rule in Rules)
             rule.Changed += GreyOutSettled;
     }
 
     protected override IEnumerable<SceneObject> BuildContent()
     {
-        play.Clicked += () => PlayGame.Choose(Groups.ToDictionary(rule => rule.Key, rule => rule.SelectedOption.Value));
+        play.Clicked += () => PlayGame.Choose(Rules.ToDictionary(rule => rule.Key, rule => rule.SelectedOption.Value));
         // The button has the focus, because most users keep the usual rules and only press Enter.
         View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(play);
         Heading.With(title, Label(TextStyle.Small, "view.play_game.label.rules").OnOneLine());
@@ -43,8 +43,8 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
 
     private void GreyOutSettled()
     {
-        var settled = Groups.SelectMany(rule => rule.SelectedOption.Settles).ToHashSet();
-        foreach (var rule in Groups)
+        var settled = Rules.SelectMany(rule => rule.SelectedOption.Settles).ToHashSet();
+        foreach (var rule in Rules)
             rule.IsSettled = settled.Contains(rule.Key);
     }
 
