@@ -305,7 +305,7 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void Losing_the_room_does_not_disturb_a_game_against_the_computer()
+    public void Losing_the_room_does_not_disturb_a_game_against_the_computer_and_is_told_after_it()
     {
         Enter();
         var room = Wait("GIN_RUMMY");
@@ -317,6 +317,9 @@ public sealed class RoomTests : TableTest
         Assert.Equal((2, false), (Seen<PlayerUI>().Count(), room.IsCompleted));
         Assert.Empty(Seen<ErrorDialogView>());
         LeaveTable();
+        Loop.Step(2);
+        Assert.Contains("Your seat is gone", Texts);
+        Press("OK");
         Assert.True(Loop.RunUntilEnd(room).Cancel);
     }
 

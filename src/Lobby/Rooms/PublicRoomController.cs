@@ -14,6 +14,8 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
     private const string GameFoundTitleKey = "view.public_room.game_found_dialog.title";
     private const string GameFoundBodyKey = "view.public_room.game_found_dialog.body";
 
+    private const string RoomLostKey = "view.public_room.lost_meanwhile";
+
     /// <summary>After this many seconds of waiting, the app offers a game against the computer.</summary>
     private const double PlayOfflineDelay = 5;
 
@@ -64,12 +66,15 @@ public sealed class PublicRoomController(AppPass app, RoomData room) : RoomContr
             base.Update(room);
     }
 
+    /// <summary>A game against the computer goes on without the room. If the room has failed, the user learns of it after that game.</summary>
     protected override void End(Exception? reason)
     {
-        if (isPlayingOffline)
-            Leave();
-        else
+        if (!isPlayingOffline)
             base.End(reason);
+        else if (reason is not null && !hasLeft)
+            EndWith(RoomLostKey);
+        else
+            Leave();
     }
 
     /// <summary>Offers a game against the computer whenever the wait is long. Returns when the user has left the room during such a game.</summary>
