@@ -21,7 +21,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     /// <summary>The room for the name and the rating. In a private room, a word about the player or a button follows.</summary>
     private const float BelowFace = 64, BelowFaceInPrivate = 120;
 
-    private readonly Label number = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().GrowWidth();
+    private readonly Label number = Label(TextStyle.Small).OnOneLine().GrowWidth();
     private readonly Button remove = Button(Icons.Close);
     private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth };
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(FaceSize);
@@ -46,7 +46,11 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     {
         seat = data;
         number.Say("view.public_room.label.player", seat.Number);
-        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : PlayerColorManager.GetColorFromPosition(seat.Colour);
+        var colour = PlayerColorManager.GetColorFromPosition(seat.Colour);
+        ring.BorderColor = seat.IsAwaited ? Color.White.Fade(0.12f) : colour;
+        (number.Style, name.Style) = (TextStyle.Small with { Color = colour }, TextStyle.Subtitle with { Color = colour });
+        remove.Object.Find<IconPicture>()!.Color = colour;
+        talk.Get<LiveChatVoiceUI>()!.SetColor(colour);
         remove.ShownIf(seat.CanRemove);
         spinner.ShownIf(seat.IsAwaited);
         foreach (var part in new[] { placeholder.Object, free })

@@ -116,7 +116,9 @@ internal sealed class SeatPages : IGalleryPages
             {
                 var seat = new SceneObject("seat").Add(new PlayerAvatar(PlayerUI.PictureSize));
                 seat.UpdateImage(Image(id - 1));
-                seat.Object.Add(new LiveChatVoiceUI(chat)).SetUserID((uint)id, isMe: id == 1);
+                var voice = seat.Object.Add(new LiveChatVoiceUI(chat));
+                voice.SetUserID((uint)id, isMe: id == 1);
+                voice.SetColor(PlayerColorManager.GetColorFromPosition(id));
                 return seat.Object;
             })));
         }),

@@ -49,6 +49,13 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         looking ??= Every(SecondsBetweenLooks, Refresh);
     }
 
+    /// <summary>Gives the button the colour of the seat, on which its icons are dark.</summary>
+    public void SetColor(Color color)
+    {
+        toggleMuteAudio.Object.Get<Box>()!.Fill = color;
+        (toggleMuteAudio.EnabledGraphic.Color, toggleMuteAudio.DisabledGraphic.Color) = (Theme.Ink, Theme.Ink);
+    }
+
     protected override void Created()
     {
         badge.Add(new Box { Fill = Theme.Warn, Radius = BadgeSize / 2, Shadow = Shadow.Soft });

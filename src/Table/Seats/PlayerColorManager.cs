@@ -4,7 +4,7 @@ namespace Tavorin.Zorvik.Table.Seats;
 public static class PlayerColorManager
 {
     private static readonly Color Default = "#8FA9A0";
-    private static readonly Color[] Players = ["#EE8276", "#62A5FB", "#CF7CAD", "#C4FADC"];
+    private static readonly Color[] Players = ["#EE8276", "#62A5FB", "#D383B2", "#C4FADC"];
 
     /// <summary>The colour of a seat from 1 to 4. All other seats share a grey one.</summary>
     public static Color GetColorFromPosition(long position) => position is >= 1 and <= 4 ? Players[position - 1] : Default;
