@@ -16,8 +16,12 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     private const string Texts = "bootstrap.";
     private const float GreetingSeconds = 10;
 
+    /// <summary>After the user was told that a report can't be sent, it is sent again at intervals of so many seconds.</summary>
+    private const double SecondsBetweenReports = 15;
+
     private readonly Connection connection = new(app);
     private bool isSilenceKnown;
+    private bool isPaused;
 
     /// <summary>Receives the links into the app. It can be used after <see cref="Initialize"/>.</summary>
     public DeepLinkingManager Links
@@ -98,6 +102,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
 
     protected override void AppPaused(bool paused)
     {
+        isPaused = paused;
         if (paused)
         {
             app.Reports.SendFreezeEvent();
@@ -111,19 +116,28 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     }
 
     /// <summary>
-    /// Tells the user that the backend can't be reached, and then reports the app's start or return again. The user reads
-    /// this only once, since people can play without a connection.
+    /// Tells the user that the backend can't be reached, and then reports the app's start or return again, until the report has arrived. The
+    /// user reads this only once, since people can play without a connection.
     /// </summary>
     private async Task TellOfSilence(string report, string key, Action tell)
     {
         if (DebugBuild.IsOn)
+        {
             await Dialog.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.", Lifetime);
-        else if (!isSilenceKnown)
+            return;
+        }
+        if (isSilenceKnown)
+        {
+            await Clock.Delay(SecondsBetweenReports, Lifetime);
+        }
+        else
         {
             isSilenceKnown = true;
             await Dialog.Tell($"{Texts}{key}", Lifetime);
-            tell();
         }
+        // A minimised app reports its return anyway.
+        if (!isPaused)
+            tell();
     }
 
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>

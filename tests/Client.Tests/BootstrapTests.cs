@@ -290,7 +290,7 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
-    public void A_user_who_plays_on_without_a_connection_is_told_so_once()
+    public void A_user_who_plays_on_without_a_connection_is_told_so_once_and_friends_see_them_when_it_is_back()
     {
         Start();
         network.Lost = "/started";
@@ -300,6 +300,11 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(60);
         Assert.Null(FindButton("OK"));
         Assert.Single(Seen<GameCatalogView>());
+
+        network.Lost = null;
+        network.Requests.Clear();
+        Loop.Step(60);
+        Assert.Single(network.Requests, line => line.EndsWith("/started"));
     }
 
     [Fact]
