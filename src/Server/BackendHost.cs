@@ -42,7 +42,8 @@ public static class BackendHost
         --only backend       runs only the backend. Other servers play the games
         --only games         runs only a game server, for the backend on another server. There can be any number of game servers
         --backend ADDRESS    the address of that backend, such as http://192.168.1.5:8080; without it, any user may join any game
-        ZORVIK_GAMESERVER=name:password    the account of the game servers at the backend; all servers need the same
+        ZORVIK_GAMESERVER=PASSWORD    the password of the game servers at the backend; all servers need the same. With a name before it, as in
+                             NAME:PASSWORD, their account has that name, otherwise "gameserver"
         ASPNETCORE_FORWARDEDHEADERS_ENABLED=true    needed behind a proxy: else all apps seem to have its address, and share the limits of one.
                              The proxy has to pass on the headers Host, with the port, X-Forwarded-For and X-Forwarded-Proto
         --urls, --Kestrel:Endpoints:… and the environment variables of ASP.NET Core set more: addresses, certificates.
@@ -86,7 +87,9 @@ public static class BackendHost
         if (only is not (null or "backend" or "games"))
             throw new ArgumentException($"--only can be \"backend\" or \"games\", and not \"{only}\".");
         // If backend and game server share a process, any password will do.
-        var account = options["ZORVIK_GAMESERVER"] ?? (only is null ? $"games:{Guid.NewGuid()}" : null);
+        var account = options["ZORVIK_GAMESERVER"] is { Length: > 0 } given ? given : only is null ? $"{Guid.NewGuid()}" : null;
+        if (account?.Contains(':') == false)
+            account = $"gameserver:{account}";
         if (only == "backend" && (options["games"] ?? options["voices"]) is not null)
             throw new ArgumentException("A server with --only backend plays no games. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
@@ -174,7 +177,7 @@ public static class BackendHost
         if (service is null && address is null)
             return null;
         if (account?.Split(':', 2) is not [var name, var password])
-            throw new ArgumentException("ZORVIK_GAMESERVER has to be name:password, the same as on the backend's side.");
+            throw new ArgumentException("ZORVIK_GAMESERVER has to be set, to the same password as on the backend's side.");
         var server = address is null ? InProcess.Server : Options.Address("backend", address);
         HttpMessageHandler way = service is null ? new SocketsHttpHandler { AllowAutoRedirect = false } : new OtherThread(new InProcess(service));
         return new ApiClient(

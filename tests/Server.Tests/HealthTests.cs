@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
+using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
@@ -114,6 +115,15 @@ public sealed class HealthTests : IDisposable
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]
     public void A_wrong_option_is_named(string line, string told) =>
         Assert.Contains(told, Assert.Throws<ArgumentException>(() => BackendHost.Create(["--data", data, .. line.Split(' ')])).Message);
+
+    [Fact]
+    public async Task Game_servers_need_no_more_than_a_password()
+    {
+        using var server = await ServerProcess.Start(data);
+        var games = server.App();
+        (games.Configuration.Username, games.Configuration.Password) = ("gameserver", ServerProcess.GamesPassword);
+        Assert.NotNull((await games.Call(AuthApi.GetClientCredentialToken)).AccessToken);
+    }
 
     [Fact]
     public async Task A_database_that_cannot_be_used_is_named_with_a_remedy()

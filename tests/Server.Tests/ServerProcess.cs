@@ -7,6 +7,8 @@ namespace Tavorin.Zorvik.Server.Tests;
 /// <summary>A server in a process of its own, which only this machine can reach.</summary>
 internal sealed class ServerProcess : IDisposable
 {
+    public const string GamesPassword = "secret";
+
     private readonly Process process;
     private readonly Web web = new();
 
@@ -24,6 +26,7 @@ internal sealed class ServerProcess : IDisposable
         string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
         var command = new ProcessStartInfo("sh", ["-c", "trap '' XFSZ; exec dotnet \"$@\"", "sh", .. line]);
         command.RedirectStandardOutput = true;
+        command.Environment["ZORVIK_GAMESERVER"] = GamesPassword;
         var process = Process.Start(command)!;
         const string Listening = "Now listening on: ";
         var address = "";
