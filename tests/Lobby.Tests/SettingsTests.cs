@@ -6,6 +6,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Settings;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
@@ -216,6 +217,8 @@ public sealed class SettingsTests : LobbyTest
     public void Erasing_the_account_signs_the_user_out_even_if_the_answer_is_lost(bool isLost)
     {
         BecomeMember();
+        var standard = OnboardingController.Data.CreateStandard();
+        Assert.Equal(OnboardingController.Result.LoggedIn, Loop.RunUntilEnd(new OnboardingController(App).Execute(standard, default)));
         var visit = Visit(SettingState.Account);
         Deactivate("wrong");
         Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
@@ -250,6 +253,9 @@ public sealed class SettingsTests : LobbyTest
         Assert.Equal(SettingState.Deactivated, visit.Result);
         Run(Users.Login(new(Address, "old"), default));
         Assert.False(Users.LoggedIn);
+        new OnboardingController(App).Execute(standard, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Do you have an account?", Texts);
 
         void Deactivate(string password)
         {

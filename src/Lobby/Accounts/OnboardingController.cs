@@ -11,7 +11,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 public sealed partial class OnboardingController(AppPass app)
 {
     /// <summary>The preference that is set once a user with an account was signed in on this device.</summary>
-    private const string HasSignedIn = "has_signed_in";
+    internal const string HasSignedIn = "has_signed_in";
 
     /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
     private string email = "";

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Settings;
 
@@ -39,6 +40,8 @@ internal sealed class AccountActions(AppPass app)
         if (user.IsGuest)
             await app.Users.ResetGuestData(CancellationToken.None);
         await app.Users.TryLogout();
+        // The erased user must not be welcomed back.
+        app.Preferences.Remove(OnboardingController.HasSignedIn);
     });
 
     /// <summary>Whether the backend still knows the signed-in user.</summary>
