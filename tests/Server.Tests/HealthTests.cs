@@ -55,12 +55,15 @@ public sealed class HealthTests : IDisposable
         using (var other = Open())
         {
             Execute(other, "BEGIN IMMEDIATE");
-            Assert.Equal(HttpStatusCode.Conflict, await SignUp(server));
+            Assert.Equal(HttpStatusCode.Conflict, await Post(server, "guest_signup"));
             Assert.Equal(
                 """{"health":"down","problem":"Another program has locked the database."}""",
                 await WaitFor(server, HttpStatusCode.ServiceUnavailable));
         }
-        Assert.Equal(HttpStatusCode.OK, await SignUp(server));
+        // This changes nothing, so it doesn't show that the database can be written.
+        await Post(server, "logout");
+        Assert.Equal(HttpStatusCode.ServiceUnavailable, await Ask(server));
+        Assert.Equal(HttpStatusCode.OK, await Post(server, "guest_signup"));
         await WaitFor(server, HttpStatusCode.OK);
     }
 
@@ -81,7 +84,7 @@ public sealed class HealthTests : IDisposable
             // After a change by another program, the server reads the file anew.
             Execute(other, "UPDATE sqlite_sequence SET seq = 20000 WHERE name = 'user'");
         }
-        Assert.Equal(HttpStatusCode.Conflict, await SignUp(server));
+        Assert.Equal(HttpStatusCode.Conflict, await Post(server, "guest_signup"));
 
         using var games = new HttpClient { DefaultRequestHeaders = { Authorization = new("Basic", Convert.ToBase64String("games:secret"u8)) } };
         await games.GetStringAsync($"{server.Urls.Single()}{ZorvikRemoteConfig.ServicePath}/auth/jwt/client-credentials-token");
@@ -163,11 +166,18 @@ public sealed class HealthTests : IDisposable
         Assert.Empty(Directory.GetFiles(data));
     }
 
-    private static async Task<HttpStatusCode> SignUp(WebApplication server)
+    private static async Task<HttpStatusCode> Post(WebApplication server, string request)
     {
         using var web = new HttpClient();
-        using var reply = await web.PostAsync($"{server.Urls.Single()}{ZorvikRemoteConfig.ServicePath}/auth/guest_signup", null);
+        using var reply = await web.PostAsync($"{server.Urls.Single()}{ZorvikRemoteConfig.ServicePath}/auth/{request}", null);
         return reply.StatusCode;
+    }
+
+    private static async Task<HttpStatusCode> Ask(WebApplication server)
+    {
+        using var web = new HttpClient();
+        using var health = await web.GetAsync($"{server.Urls.Single()}/service/anything");
+        return health.StatusCode;
     }
 
     private static object? Execute(SqliteConnection database, string sql)

@@ -1,6 +1,7 @@
 using System.Data.Common;
 using System.Text;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Handlers;
@@ -11,6 +12,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     private readonly List<Action> afterwards = [];
     private SqliteTransaction? transaction;
     private bool isWriting;
+    private int changesBefore;
     private long? asker;
 
     public Request Request => request;
@@ -56,6 +58,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
                     isWriting = true;
                 }
                 transaction = connection.BeginTransaction(deferred: request.OnlyReads);
+                changesBefore = raw.sqlite3_total_changes(connection.Handle);
             }
             return connection;
         }
@@ -130,7 +133,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         try
         {
             transaction?.Commit();
-            if (isWriting)
+            // Without changes, it succeeds even if nothing can be written.
+            if (isWriting && raw.sqlite3_total_changes(connection.Handle) != changesBefore)
                 state.Condition.NoteSaved();
             afterwards.ForEach(Try);
         }
