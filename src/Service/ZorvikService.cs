@@ -188,7 +188,9 @@ public sealed class ZorvikService
     }
 
     /// <summary>Does the regular work, such as freeing the seats of users who are gone. Without requests, it can wait.</summary>
-    /// <param name="mayWait">Whether it waits for a request that is changing the database. Otherwise, it is left to the next request.</param>
+    /// <param name="mayWait">
+    /// Whether it waits for a request, or another program, that is changing the database. Otherwise, it is left to the next request.
+    /// </param>
     private void Sweep(bool mayWait)
     {
         if (!IsSweepDue())
@@ -205,6 +207,8 @@ public sealed class ZorvikService
             lastSweep = state.Uptime;
             state.Presence.CheckClock();
             using var call = new Call(state, Own, database.Open());
+            if (!mayWait && call.IsLocked)
+                return;
             foreach (var gameId in Rooms.Sweep(call).Union(Strangers.Sweep(call)))
                 Strangers.Gather(call, gameId);
             GameServers.Sweep(call);

@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service.Limits;
@@ -197,7 +198,7 @@ public class LimitTests
     [Fact]
     public async Task A_request_that_only_reads_does_not_wait_for_one_that_writes()
     {
-        await using var service = await Start(Door.InProcess);
+        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
         var (ada, bob) = (await service.Person(), await service.Person());
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada")));
         // Nobody else can write until Ada's device has taken the event.
@@ -216,6 +217,13 @@ public class LimitTests
         Assert.False(writing.IsCompleted);
         taken.Set();
         await writing;
+
+        // Nor does it wait for another program.
+        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        data.Open();
+        using var change = data.BeginTransaction();
+        service.Time.Advance(5);
+        await Task.Run(() => bob.App.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);
     }
 
     [Theory]

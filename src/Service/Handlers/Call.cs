@@ -67,6 +67,16 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     /// <summary>The database as it is at the moment, for a look before the transaction.</summary>
     public DbConnection DataBefore => connection;
 
+    /// <summary>Whether another program is changing the database, so that a change would have to wait.</summary>
+    public bool IsLocked
+    {
+        get
+        {
+            raw.sqlite3_busy_timeout(connection.Handle, 0);
+            return raw.sqlite3_exec(connection.Handle, "BEGIN IMMEDIATE; ROLLBACK") == Database.Busy;
+        }
+    }
+
     /// <summary>Does something after the changes are saved, such as telling other users of them.</summary>
     public void Afterwards(Action step) => afterwards.Add(step);
 
