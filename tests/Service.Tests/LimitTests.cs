@@ -226,6 +226,22 @@ public class LimitTests
         await Task.Run(() => bob.App.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);
     }
 
+    [Fact]
+    public async Task A_slow_outbox_delays_only_those_who_ask_for_letters()
+    {
+        using var isWritten = new ManualResetEventSlim();
+        await using var service = await Start(Door.InProcess, settings => settings with { Mail = _ => isWritten.Wait() });
+        var letters = Enumerable.Range(0, 5).Select(_ => Task.Factory.StartNew(
+            () => service.Ask("elsewhere", AuthApi.RequestPasswordResetEmail.With(Ada)), TaskCreationOptions.LongRunning).Unwrap()).ToList();
+        await Task.Delay(200, TestContext.Current.CancellationToken);
+        var signUp = Task.Run(() => service.Ask("home", AuthApi.AuthGuestSignup));
+        await Task.WhenAny(signUp, Task.Delay(TimeSpan.FromSeconds(10), TestContext.Current.CancellationToken));
+        var isDelayed = !signUp.IsCompleted;
+        isWritten.Set();
+        await Task.WhenAll(letters);
+        Assert.False(isDelayed);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

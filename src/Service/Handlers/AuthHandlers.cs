@@ -33,7 +33,7 @@ internal static class AuthHandlers
         // Checking a password takes a processor a tenth of a second, and an outbox may take long for a letter.
         table.TakeTurns(
             AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
-            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.ResendActivationEmail);
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.RequestPasswordResetEmail, AuthApi.ResendActivationEmail);
     }
 
     private static Oauth2TokensDTO SignUpGuest(Call call)
