@@ -221,6 +221,7 @@ public class ErasureTests
     [InlineData("a name", true)]
     [InlineData("an account", true)]
     [InlineData("an unconfirmed account", false)]
+    [InlineData("a visit to an unconfirmed account", true)]
     [InlineData("nothing", true, false)]
     public async Task A_guest_who_has_only_looked_around_is_erased_after_a_month(string has, bool stays, bool forgetsGuests = true)
     {
@@ -238,20 +239,26 @@ public class ErasureTests
             "a name" => app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = "Countess" })),
             "an account" => Register(isConfirmed: true),
             "an unconfirmed account" => Register(isConfirmed: false),
+            "a visit to an unconfirmed account" => Register(isConfirmed: false, signsOut: true),
             _ => Task.CompletedTask,
         });
-        service.Time.Advance((has == "a visit" ? 20 : 40) * 24 * 3600);
+        service.Time.Advance((has.StartsWith("a visit", StringComparison.Ordinal) ? 20 : 40) * 24 * 3600);
         await service.Guest();
         using var data = Open(service);
         Assert.Equal(stays, Mentions(data, id).Count > 0);
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
 
-        async Task Register(bool isConfirmed)
+        async Task Register(bool isConfirmed, bool signsOut = false)
         {
-            await app.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Address, Password = "pw" }));
+            var tokens = await app.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Address, Password = "pw" }));
             if (isConfirmed)
                 await app.Call(AuthApi.ActivateUserEmail.With(new() { UserId = id, ActivationCode = service.Letters.Single().Code }));
+            if (signsOut)
+            {
+                await service.App(tokens).Call(UserApi.UserPing);
+                await service.App(tokens).Call(AuthApi.AuthLogout);
+            }
         }
     }
 

@@ -38,6 +38,7 @@ internal sealed class Forgetting
         SELECT id FROM user WHERE id IN @accounts AND created_at < @Oldest AND NOT has_played
             AND (email IS NULL AND display_name = {Users.NameOfGuest} OR NOT activated AND display_name IS NULL)
             AND NOT EXISTS (SELECT 1 FROM session WHERE user_id = user.id AND used_at >= @Oldest)
+            AND NOT EXISTS (SELECT 1 FROM familiar_address WHERE user_id = user.id AND used_at >= @Oldest)
             AND NOT EXISTS (SELECT 1 FROM player WHERE user_id = user.id)
             AND NOT EXISTS (SELECT 1 FROM solo_result WHERE user_id = user.id)
             AND NOT EXISTS (SELECT 1 FROM friend WHERE user_id = user.id)
