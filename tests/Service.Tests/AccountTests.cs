@@ -162,7 +162,8 @@ public class AccountTests
         Assert.Equal(guest.UserInventoryItems, user.UserInventoryItems);
         Assert.Equal("NOT_ALLOWED", await Refusal(member.Call(upgrade)));
 
-        // The guest's old tokens have ended, even if another person has got them.
+        // With the next sign of life, the guest's old tokens have ended, even if another person has got them.
+        await member.Call(UserApi.UserPing);
         Assert.Equal("Unauthorized", await Refusal(app.Call(UserApi.UserPing)));
         service.Time.Advance(100 * 24 * 3600);
         Assert.Equal("Unauthorized", await Refusal(member.Call(UserApi.UserPing)));

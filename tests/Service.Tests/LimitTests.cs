@@ -218,12 +218,13 @@ public class LimitTests
         taken.Set();
         await writing;
 
-        // Nor does it wait for another program.
+        // Nor does it wait for another program, even if its user has just registered.
+        var cid = service.App(await (await service.Guest()).Call(AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" })));
         using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
         data.Open();
         using var change = data.BeginTransaction();
         service.Time.Advance(5);
-        await Task.Run(() => bob.App.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);
+        await Task.Run(() => cid.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);
     }
 
     [Fact]

@@ -91,8 +91,8 @@ internal static class Sessions
         "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
 
     /// <summary>
-    /// Gives new tokens to a guest who has just registered. The old ones end when the new ones are used, because the reply may get lost, and
-    /// the app must not be locked out then.
+    /// Gives new tokens to a guest who has just registered. The old ones end with the first request of the new ones that does more than read.
+    /// They don't end at once, because the reply may get lost, and the app must not be locked out then.
     /// </summary>
     public static Oauth2TokensDTO BeginAnew(Call call)
     {
@@ -121,7 +121,7 @@ internal static class Sessions
             {FromTokens}
             """,
             Given(call));
-        if (hasOutdated)
+        if (hasOutdated && !call.Request.OnlyReads)
             call.Data.Execute("DELETE FROM session WHERE user_id = @userId AND outdated", new { userId });
         return userId;
     }
