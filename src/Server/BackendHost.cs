@@ -101,7 +101,9 @@ public static class BackendHost
         if (options["outbox"] is { } outbox)
         {
             folders["The outbox"] = outbox;
-            site = new Uri(settings.Address ?? $"http://localhost:{options["port"] ?? options["http_ports"]?.Split(';')[0] ?? "8080"}");
+            var sitePort = options["port"] ?? options["http_ports"]?.Split(';')[0]
+                ?? (options["urls"] is { } urls ? $"{BindingAddress.Parse(urls.Split(';')[0]).Port}" : "8080");
+            site = new Uri(settings.Address ?? $"http://localhost:{sitePort}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
         var content = options["content"] is { } art ? Options.ExistingFolder("content", art) : null;
