@@ -102,7 +102,7 @@ public static class BackendHost
         {
             folders["The outbox"] = outbox;
             var sitePort = options["port"] ?? options["http_ports"]?.Split(';')[0]
-                ?? (options["urls"] is { } urls ? $"{BindingAddress.Parse(urls.Split(';')[0]).Port}" : "8080");
+                ?? (options["urls"] is { } urls && BindingAddress.Parse(urls.Split(';')[0]).Port is > 0 and var bound ? $"{bound}" : "8080");
             site = new Uri(settings.Address ?? $"http://localhost:{sitePort}");
             settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
         }
