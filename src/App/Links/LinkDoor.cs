@@ -35,7 +35,7 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
         {
             if (HandOver(call))
                 return call is null;
-            // No app has answered, so the file was left behind by one that couldn't delete it.
+            // No app has answered, so the file was left behind by an earlier one.
             File.Delete(path);
             door = NewSocket();
             door.Bind(new UnixDomainSocketEndPoint(path));
@@ -116,10 +116,8 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     public void Dispose()
     {
         closing.Cancel();
-        if (door is null)
-            return;
-        door.Dispose();
-        File.Delete(path);
+        // Only the handle, since the socket would also delete its file. That may belong to an app by now to which this one has answered too late.
+        door?.SafeHandle.Dispose();
     }
 
     private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
