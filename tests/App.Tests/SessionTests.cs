@@ -1,5 +1,7 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Security;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.News;
@@ -480,6 +482,32 @@ public sealed class SessionTests : LoopTest
         Restart();
         Run(users.Initialize(default));
         Assert.Equal(guest, users.UserProfile!.UserId);
+    }
+
+    /// <summary>Virus scanners look at files that have just been written.</summary>
+    [Fact]
+    public void A_guest_is_saved_as_soon_as_no_other_program_has_the_file_to_itself()
+    {
+        EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
+        using (new FileStream(Path.Combine(folder, "encryption.json"), FileMode.Open, FileAccess.Read, FileShare.None))
+            Run(users.GuestRegister(default));
+        Assert.Empty(Files);
+        Loop.Await(AsyncUtil.WaitUntil(default, () => Files.Length > 0));
+        var guest = users.UserProfile!.UserId;
+        Restart();
+        Run(users.LoginGuest(default));
+        Assert.Equal(guest, users.UserProfile!.UserId);
+    }
+
+    [Fact]
+    public void Who_signs_in_anew_is_saved_though_the_last_user_could_not_be_read()
+    {
+        Register();
+        Restart();
+        using (new FileStream(Path.Combine(folder, "user.dat"), FileMode.Open, FileAccess.Read, FileShare.None))
+            Loop.Await(users.Initialize(default));
+        Run(users.Login(new(Ada, "pw"), default));
+        Assert.Equal(client.Configuration.RefreshToken, Stored.RefreshToken);
     }
 
     [Fact]

@@ -119,7 +119,7 @@ public sealed partial class UserManager
         // A user who has signed out since stays signed out. The guest account is a full one now in any case.
         if (session == current)
         {
-            SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
+            ReplaceUserCredentials(tokens.AccessToken, tokens.RefreshToken);
             await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
         }
         await ResetGuestData(ct);

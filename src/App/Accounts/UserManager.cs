@@ -279,7 +279,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             return error;
         }
         ZORAnalytics.Login(Method);
-        SaveUserCredentials(tokens.AccessToken, tokens.RefreshToken);
+        ReplaceUserCredentials(tokens.AccessToken, tokens.RefreshToken);
         return await SetUserOAuth2(tokens.AccessToken, tokens.RefreshToken, ct);
     }
 
@@ -345,6 +345,13 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         if (IsGuestOfDevice)
             SaveGuestCredentials(accessToken, refreshToken);
         renewing = refreshToken;
+        SaveUserCredentials(accessToken, refreshToken);
+    }
+
+    /// <summary>Saves the credentials of a new sign-in. Those of the last one count no longer, even if their file couldn't be read.</summary>
+    private void ReplaceUserCredentials(string? accessToken, string? refreshToken)
+    {
+        userFile.Delete();
         SaveUserCredentials(accessToken, refreshToken);
     }
 

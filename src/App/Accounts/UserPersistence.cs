@@ -19,6 +19,9 @@ public sealed class UserPersistence
     private readonly string folder, path, secretPath;
     private readonly SavedFile saved;
 
+    /// <summary>What the file has to hold next; null for nothing.</summary>
+    private UserCredentialsData? latest;
+
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="file">The file's name.</param>
     /// <param name="server">The address of the server that knows the user; null for the backend within the app.</param>
@@ -58,24 +61,31 @@ public sealed class UserPersistence
         }
     }
 
-    /// <summary>A failure is only reported. The user then has to sign in again at the next start.</summary>
-    public void Save(UserCredentialsData credentials) => Try(() =>
+    /// <summary>
+    /// Saves at once, or as soon as no other program has the files to itself. A failure is only reported. The user then has to sign in again
+    /// at the next start.
+    /// </summary>
+    public void Save(UserCredentialsData credentials)
     {
-        Directory.CreateDirectory(folder);
-        saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)));
-    });
+        latest = credentials;
+        AppManager.Try(async () =>
+        {
+            await WhenFree();
+            // The user may have signed in anew meanwhile, or out.
+            if (!ReferenceEquals(latest, credentials))
+                return;
+            Directory.CreateDirectory(folder);
+            saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)));
+        }).Forget();
+    }
 
     public void Delete()
     {
         Log.Info($"[UserPersistence] Deleting file \"{path}\"");
-        Try(() => File.Delete(path));
-    }
-
-    private static void Try(Action change)
-    {
+        latest = null;
         try
         {
-            change();
+            saved.Delete();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

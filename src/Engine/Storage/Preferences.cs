@@ -22,7 +22,6 @@ public sealed class Preferences
     public Preferences(string path)
     {
         (this.path, file) = (path, new SavedFile(path));
-        Task.Run(() => SavedFile.WhenFree(path)).Wait();
         values = new(Read(file), StringComparer.Ordinal);
     }
 
@@ -53,7 +52,7 @@ public sealed class Preferences
     {
         try
         {
-            return saved.Read() is { } content ? Read(saved, content) : [];
+            return saved.ReadWhenFree() is { } content ? Read(saved, content) : [];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -21,6 +21,14 @@ public sealed class SavedFile(string path)
             await Task.Delay(Pause);
     }
 
+    /// <summary>Reads the file, and blocks for up to two seconds if another program has it to itself. So it is called before the first frame.</summary>
+    /// <inheritdoc cref="Read"/>
+    public byte[]? ReadWhenFree()
+    {
+        Task.Run(() => WhenFree(path)).Wait();
+        return Read();
+    }
+
     /// <summary>Null if there is no file.</summary>
     /// <exception cref="IOException">The file can't be opened.</exception>
     /// <exception cref="UnauthorizedAccessException">The app has no right to read it.</exception>
@@ -39,6 +47,14 @@ public sealed class SavedFile(string path)
             throw new IOException($"{path} couldn't be read, so it isn't written over.");
         WholeFile.Write(path, content);
         isKnown = true;
+    }
+
+    /// <summary>Deletes the file, read or not. If another program has it to itself, it may at least be written over from now on.</summary>
+    /// <exception cref="IOException">The file can't be deleted.</exception>
+    public void Delete()
+    {
+        isKnown = true;
+        File.Delete(path);
     }
 
     /// <summary>Renames a damaged file, and returns its new path.</summary>
