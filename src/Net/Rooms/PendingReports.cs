@@ -14,23 +14,17 @@ namespace Tavorin.Zorvik.Net.Rooms;
 internal sealed class PendingReports
 {
     private readonly ServerAccount backend;
-    private readonly string? file;
+    private readonly string? path;
+    private readonly SavedFile? file;
     private readonly Queue<Report> reports = [];
 
     /// <param name="backend">Receives the reports.</param>
-    /// <param name="file">Null to keep the reports only in memory.</param>
-    public PendingReports(ServerAccount backend, string? file)
+    /// <param name="path">The file for the reports. Null to keep them only in memory.</param>
+    public PendingReports(ServerAccount backend, string? path)
     {
-        (this.backend, this.file) = (backend, file);
-        try
-        {
-            foreach (var line in File.Exists(file) ? File.ReadAllLines(file) : [])
-                reports.Enqueue(Report.Read(line));
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException or JsonException)
-        {
-            Log.Error($"{file} can't be read, so the backend will not hear of the games in it: {error.Message}");
-        }
+        (this.backend, this.path) = (backend, path);
+        if (path is not null)
+            Read(file = new SavedFile(path));
         foreach (var report in reports)
             report.Answer.Task.Forget();
         AllSent = Send();
@@ -44,6 +38,28 @@ internal sealed class PendingReports
 
     /// <summary>Reports how the game of a room has ended. Yields the backend's answer, which may take long.</summary>
     public Task<NewHighScoresDTO?> End(long roomId, RoomEndDTO end) => Add(new Report(roomId, end));
+
+    private void Read(SavedFile saved)
+    {
+        try
+        {
+            var lines = Encoding.UTF8.GetString(saved.ReadWhenFree() ?? []).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            try
+            {
+                foreach (var line in lines)
+                    reports.Enqueue(Report.Read(line));
+            }
+            catch (Exception error) when (error is FormatException or JsonException)
+            {
+                Log.Error($"A report of a game was damaged, so the backend hears of none after it. They are in {saved.PutAside()}. {error.Message}");
+                Save();
+            }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"{path} can't be opened, so the backend hears of the games in it only after the next start: {error.Message}");
+        }
+    }
 
     private Task<NewHighScoresDTO?> Add(Report report)
     {
@@ -81,15 +97,14 @@ internal sealed class PendingReports
             return;
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            file.Write(Encoding.UTF8.GetBytes(string.Join('\n', reports)));
             if (reports.Count == 0)
-                File.Delete(file);
-            else
-                WholeFile.Write(file, Encoding.UTF8.GetBytes(string.Join('\n', reports)));
+                file.Delete();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error($"{file} can't be written, so what the backend has not heard of yet would be lost with this server: {error.Message}");
+            Log.Error($"{path} can't be written, so what the backend has not heard of yet would be lost with this server: {error.Message}");
         }
     }
 

@@ -136,6 +136,23 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
+    public void Reports_in_a_file_that_another_program_has_to_itself_are_sent_after_the_next_start()
+    {
+        var file = Path.Combine(Directory.CreateTempSubdirectory("reports").FullName, "reports.txt");
+        File.WriteAllText(file, "5");
+        MatchNetworkManager network;
+        using (new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None))
+            network = StartServer(new Recorder { Reply = Answer }, file);
+        network.BeginGameScore(Match, default);
+        Wait(network.ReportsSent);
+
+        var backend = new Recorder { Reply = Answer };
+        Wait(new Device(this, "next start", Server.Transport.Port, Account(backend), file).Network.ReportsSent);
+        Assert.Equal([Token, "PUT /game/5/start-game"], backend.Requests.Select(Short));
+        Assert.False(File.Exists(file));
+    }
+
+    [Fact]
     public void A_report_with_an_old_token_or_without_an_answer_is_made_again()
     {
         var failures = new Queue<HttpStatusCode>([HttpStatusCode.BadGateway, HttpStatusCode.OK, HttpStatusCode.Unauthorized]);
