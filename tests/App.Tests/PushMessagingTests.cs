@@ -117,6 +117,17 @@ public sealed class PushMessagingTests : LoopTest
         Assert.Equal(["/v1/message/events/my%2Ftoken ", "/v1/message/events/my%2Ftoken none", "/v1/message/events/my%2Ftoken b"], server.Requests);
     }
 
+    [Fact]
+    public void A_server_that_sends_too_many_events_is_heard_again_only_after_a_pause()
+    {
+        var server = new EventServer(string.Concat(Enumerable.Range(1, 1000).Select(i => $"id: {i}\ndata: {{\"uuid\":\"{i}\"}}\n\n")), "");
+        var connection = new EventConnection(new Configuration { BasePath = "http://backend/v1" }, server);
+        for (var i = 0; i < 2; i++)
+            Loop.RunUntilEnd(connection.Listen("token", message => Told.Add(message["uuid"]), CancellationToken.None));
+        Assert.InRange(Told.Count, 100, 500);
+        Assert.EndsWith($" {Told[^1]}", server.Requests[1]);
+    }
+
     private static Task Nowhere(string token, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct) =>
         Clock.Delay(Clock.NoLimit, ct);
 

@@ -16,10 +16,16 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
     /// <summary>The most bytes of a line. The server's are much shorter, and a line without an end must not fill the memory.</summary>
     private const int LongestLine = 64 * 1024;
 
+    /// <summary>
+    /// The most events of one connection. The next one brings the others, after a pause, so that a server can't send them faster than the app
+    /// handles them.
+    /// </summary>
+    private const int MostEvents = 200;
+
     private readonly HttpClient client = new(handler) { Timeout = TimeSpan.FromSeconds(30) };
     private string lastId = "";
 
-    /// <summary>Reports the events. Returns or fails when the connection is lost.</summary>
+    /// <summary>Reports the events. Returns or fails when the connection is lost, and returns after <see cref="MostEvents"/>.</summary>
     public async Task Listen(string pushToken, Action<IReadOnlyDictionary<string, string>> tell, CancellationToken ct)
     {
         using var request = new HttpRequestMessage(HttpMethod.Get, $"{settings.BasePath}/message/events/{Uri.EscapeDataString(pushToken)}");
@@ -32,12 +38,16 @@ public sealed class EventConnection(Configuration settings, HttpMessageHandler h
         // The framework's parser for events hides the comments that the server
         // sends. Without them, a connection without events looks like a lost one.
         await using var stream = await reply.Content.ReadAsStreamAsync(ct);
+        var events = 0;
         await foreach (var line in Lines(stream, ct))
         {
             if (line.StartsWith("id: ", StringComparison.Ordinal))
                 lastId = line["id: ".Length..];
-            else if (line.StartsWith("data: ", StringComparison.Ordinal))
-                tell(Read(line["data: ".Length..]));
+            if (!line.StartsWith("data: ", StringComparison.Ordinal))
+                continue;
+            tell(Read(line["data: ".Length..]));
+            if (++events == MostEvents)
+                return;
         }
     }
 

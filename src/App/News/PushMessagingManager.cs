@@ -143,7 +143,7 @@ public sealed class PushMessagingManager(Preferences preferences, PushService se
             try
             {
                 await service(PushToken!, data => main.Post(_ => OnMessageReceived(data), null), ct);
-                Log.Info($"{Tag}The backend has ended the connection");
+                Log.Info($"{Tag}The connection to the backend has ended");
             }
             catch (Exception error) when (!ct.IsCancellationRequested)
             {
