@@ -89,6 +89,7 @@ public sealed class ContentTests : LoopTest
     [Theory]
     [InlineData("""{"files": [{"name": "../secret.png", "size": 1, "keys": ["Back_Test"]}]}""")]
     [InlineData("""{"files": [{"name": "..", "size": 1, "keys": ["Back_Test"]}]}""")]
+    [InlineData("""{"files": [{"name": "a.png", "size": 1, "keys": []}]}""")]
     [InlineData("{}")]
     [InlineData("")]
     public void A_bad_catalog_is_reported_and_the_others_are_loaded(string index)
@@ -103,6 +104,7 @@ public sealed class ContentTests : LoopTest
         Assert.DoesNotContain('\n', report);
         Assert.Throws<KeyNotFoundException>(() => Load(catalogs.LoadSprite("Back_Test")));
         Assert.NotNull(Load(catalogs.LoadSprite("Back_Good")));
+        Assert.True(loader.IsMissing("Back_Test"));
     }
 
     [Theory]
@@ -160,6 +162,15 @@ public sealed class ContentTests : LoopTest
         WriteCatalog([.. fronts.Select(key => File(key)), File("Back_Test", "Back")]);
         Loop.Await(Task.WhenAll(loader.ReadCatalogs(), loader.ReadCatalogs()));
         Assert.Equal((false, false, 2), (loader.IsMissing(Set), loader.IsMissing("Back_Test"), changes));
+        Assert.NotSame(PackagedContent.Fronts[CardContentConstants.DefaultFrontId], Load(loader.LoadFronts(Set, default)));
+        Assert.Single(Load(loader.GetAvailableBacks(default)), "Test");
+
+        // The host has published the same art in another place. Then the server is away.
+        System.IO.File.Move(Path.Combine(folder, "index.json"), Path.Combine(folder, "newer.json"));
+        System.IO.File.WriteAllText(list, """{"catalogs": [{"active": true, "path": "newer.json"}]}""");
+        Loop.Await(loader.ReadCatalogs());
+        System.IO.File.Delete(list);
+        Loop.Await(loader.ReadCatalogs());
         Assert.NotSame(PackagedContent.Fronts[CardContentConstants.DefaultFrontId], Load(loader.LoadFronts(Set, default)));
         Assert.Single(Load(loader.GetAvailableBacks(default)), "Test");
         Assert.Empty(failures);

@@ -45,7 +45,17 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     {
         var index = AddressOf(path);
         var catalog = JsonSerializer.Deserialize(await Read(index), CatalogJson.Default.ContentCatalog)!;
+        if (catalog.Files.Any(file => file.Keys is not [_, ..]))
+            throw new FormatException("A file of the catalog has no key.");
         catalogs[index] = [.. catalog.Files.Select(file => new Entry(PlaceOf(file.Name, index), file))];
+    }
+
+    /// <summary>Forgets all other catalogs. The host may have published their art in another place, and a deck can't have each card twice.</summary>
+    public void Keep(IEnumerable<string?> paths)
+    {
+        var kept = paths.OfType<string>().Select(AddressOf).ToHashSet();
+        foreach (var index in catalogs.Keys.Where(index => !kept.Contains(index)).ToList())
+            catalogs.Remove(index);
     }
 
     /// <summary>The first keys of all files with a certain key, in the order of the catalogs.</summary>

@@ -57,7 +57,11 @@ public sealed class RemoteContentLoader(ContentCatalogs catalogs) : ICardLoader,
         {
             await earlier;
             var before = catalogs.Files.ToList();
-            await LoadRemoteCatalogs(catalogs, await ContentCatalogLoader.LoadPaths(catalogs, CatalogList), CancellationToken.None);
+            var paths = await ContentCatalogLoader.LoadPaths(catalogs, CatalogList);
+            await LoadRemoteCatalogs(catalogs, paths, CancellationToken.None);
+            // While the server is away, the list is empty, and what it has brought before stays.
+            if (paths.Count > 0)
+                catalogs.Keep(paths);
             if (before.SequenceEqual(catalogs.Files))
                 return;
             phrases = null;
