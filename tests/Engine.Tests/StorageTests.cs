@@ -59,9 +59,11 @@ public sealed class StorageTests : IDisposable
             Task.Delay(300).ContinueWith(_ => scanner.Dispose());
         var preferences = new Preferences(PreferencesFile);
         Assert.Equal(volume, preferences.Get("GameVolume", 1f));
+        preferences.Set("friends", 3);
         scanner.Dispose();
         preferences.Set("name", "Zoë");
-        Assert.Equal(0.25f, new Preferences(PreferencesFile).Get("GameVolume", 1f));
+        var next = new Preferences(PreferencesFile);
+        Assert.Equal((0.25f, 3, "Zoë"), (next.Get("GameVolume", 1f), next.Get("friends", 0), next.Get("name", "")));
     }
 
     [Fact]

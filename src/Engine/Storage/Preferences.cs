@@ -11,18 +11,20 @@ public sealed class Preferences
 {
     private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
 
-    private readonly SortedDictionary<string, string> values;
+    private readonly SortedDictionary<string, string> values = new(StringComparer.Ordinal);
     private readonly string? path;
     private readonly SavedFile? file;
 
     /// <summary>Preferences that end with the process, for tests and tools.</summary>
-    public Preferences() => values = new(StringComparer.Ordinal);
+    public Preferences()
+    {
+    }
 
     /// <summary>Blocks for two seconds if another program has the file to itself, so it is made before the window opens.</summary>
     public Preferences(string path)
     {
         (this.path, file) = (path, new SavedFile(path));
-        values = new(Read(file), StringComparer.Ordinal);
+        Load(file.ReadWhenFree);
     }
 
     public bool Has(string key) => values.ContainsKey(key);
@@ -48,20 +50,21 @@ public sealed class Preferences
             Save();
     }
 
-    private Dictionary<string, string> Read(SavedFile saved)
+    /// <summary>Adds what is in the file. If this run has changed a value already, that one holds.</summary>
+    private void Load(Func<byte[]?> read)
     {
         try
         {
-            return saved.ReadWhenFree() is { } content ? Read(saved, content) : [];
+            foreach (var (key, value) in read() is { } content ? Parse(content) : [])
+                values.TryAdd(key, value);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The preferences in {path} cannot be read, so this run starts without them, and saves none: {error.Message}");
+            Log.Warning($"The preferences in {path} cannot be read, so this run goes on without them: {error.Message}");
         }
-        return [];
     }
 
-    private static Dictionary<string, string> Read(SavedFile saved, byte[] content)
+    private Dictionary<string, string> Parse(byte[] content)
     {
         try
         {
@@ -69,16 +72,21 @@ public sealed class Preferences
         }
         catch (JsonException error)
         {
-            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {saved.PutAside()}. {error.Message}");
+            Log.Warning($"The preferences were damaged and start anew; what was left of them is in {file!.PutAside()}. {error.Message}");
             return [];
         }
     }
 
     private void Save()
     {
+        if (file is null)
+            return;
+        // Another program had the file to itself until now.
+        if (!file.IsKnown)
+            Load(file.Read);
         try
         {
-            file?.Write(JsonSerializer.SerializeToUtf8Bytes(values, Readable));
+            file.Write(JsonSerializer.SerializeToUtf8Bytes(values, Readable));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

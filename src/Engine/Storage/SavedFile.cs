@@ -10,8 +10,8 @@ public sealed class SavedFile(string path)
 {
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(2), Pause = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>Whether the app knows what is in the file.</summary>
-    private bool isKnown;
+    /// <summary>Whether the app knows what is in the file. Otherwise it can't be written.</summary>
+    public bool IsKnown { get; private set; }
 
     /// <summary>Waits until the file can be opened, or two seconds at most. If it is free or missing, there is no wait.</summary>
     public static async Task WhenFree(string path)
@@ -34,26 +34,26 @@ public sealed class SavedFile(string path)
     /// <exception cref="UnauthorizedAccessException">The app has no right to read it.</exception>
     public byte[]? Read()
     {
-        isKnown = false;
+        IsKnown = false;
         var content = File.Exists(path) ? File.ReadAllBytes(path) : null;
-        isKnown = true;
+        IsKnown = true;
         return content;
     }
 
     /// <exception cref="IOException">The file can't be written, or holds something that the app hasn't read.</exception>
     public void Write(ReadOnlySpan<byte> content)
     {
-        if (!isKnown && File.Exists(path))
+        if (!IsKnown && File.Exists(path))
             throw new IOException($"{path} couldn't be read, so it isn't written over.");
         WholeFile.Write(path, content);
-        isKnown = true;
+        IsKnown = true;
     }
 
     /// <summary>Deletes the file, read or not. If another program has it to itself, it may at least be written over from now on.</summary>
     /// <exception cref="IOException">The file can't be deleted.</exception>
     public void Delete()
     {
-        isKnown = true;
+        IsKnown = true;
         File.Delete(path);
     }
 

@@ -24,9 +24,10 @@ internal sealed class PendingReports
     {
         (this.backend, this.path) = (backend, path);
         if (path is not null)
-            Read(file = new SavedFile(path));
-        foreach (var report in reports)
-            report.Answer.Task.Forget();
+        {
+            file = new SavedFile(path);
+            Read(file, file.ReadWhenFree);
+        }
         AllSent = Send();
     }
 
@@ -39,15 +40,19 @@ internal sealed class PendingReports
     /// <summary>Reports how the game of a room has ended. Yields the backend's answer, which may take long.</summary>
     public Task<NewHighScoresDTO?> End(long roomId, RoomEndDTO end) => Add(new Report(roomId, end));
 
-    private void Read(SavedFile saved)
+    /// <summary>Adds the reports of an earlier run.</summary>
+    private void Read(SavedFile saved, Func<byte[]?> read)
     {
         try
         {
-            var lines = Encoding.UTF8.GetString(saved.ReadWhenFree() ?? []).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            var lines = Encoding.UTF8.GetString(read() ?? []).Split('\n', StringSplitOptions.RemoveEmptyEntries);
             try
             {
-                foreach (var line in lines)
-                    reports.Enqueue(Report.Read(line));
+                foreach (var report in lines.Select(Report.Read))
+                {
+                    report.Answer.Task.Forget();
+                    reports.Enqueue(report);
+                }
             }
             catch (Exception error) when (error is FormatException or JsonException)
             {
@@ -57,7 +62,7 @@ internal sealed class PendingReports
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error($"{path} can't be opened, so the backend hears of the games in it only after the next start: {error.Message}");
+            Log.Error($"{path} can't be opened yet, so the backend hears of the games in it later: {error.Message}");
         }
     }
 
@@ -95,6 +100,9 @@ internal sealed class PendingReports
     {
         if (file is null)
             return;
+        // Another program had the file to itself until now.
+        if (!file.IsKnown)
+            Read(file, file.Read);
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);

@@ -136,19 +136,17 @@ public sealed class GameServerTests : RoomsTest
     }
 
     [Fact]
-    public void Reports_in_a_file_that_another_program_has_to_itself_are_sent_after_the_next_start()
+    public void Reports_in_a_file_that_another_program_has_to_itself_are_sent_later()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory("reports").FullName, "reports.txt");
         File.WriteAllText(file, "5");
+        var backend = new Recorder { Reply = Answer };
         MatchNetworkManager network;
         using (new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None))
-            network = StartServer(new Recorder { Reply = Answer }, file);
+            network = StartServer(backend, file);
         network.BeginGameScore(Match, default);
         Wait(network.ReportsSent);
-
-        var backend = new Recorder { Reply = Answer };
-        Wait(new Device(this, "next start", Server.Transport.Port, Account(backend), file).Network.ReportsSent);
-        Assert.Equal([Token, "PUT /game/5/start-game"], backend.Requests.Select(Short));
+        Assert.Equal([Token, Start, "PUT /game/5/start-game"], backend.Requests.Select(Short));
         Assert.False(File.Exists(file));
     }
 
