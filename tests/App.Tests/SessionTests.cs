@@ -500,6 +500,19 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
+    public void A_user_whose_file_another_program_has_to_itself_is_signed_in_later_and_no_guest_in_their_place()
+    {
+        Run(users.GuestRegister(default));
+        Register();
+        Restart();
+        using (new FileStream(Path.Combine(folder, "user.dat"), FileMode.Open, FileAccess.Read, FileShare.None))
+            Loop.Await(users.Initialize(default));
+        Assert.False(users.LoggedIn);
+        Run(users.KeepSignedIn(default));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+    }
+
+    [Fact]
     public void Who_signs_in_anew_is_saved_though_the_last_user_could_not_be_read()
     {
         Register();

@@ -116,17 +116,23 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         await LoginAgain();
     }
 
-    /// <summary>Signs in with the credentials that are saved on this device. Without any, it does nothing, and that is no failure.</summary>
+    /// <summary>
+    /// Signs in with the credentials that are saved on this device. Without any, it does nothing, and that is no failure. The guest takes no
+    /// user's place whose file can't be opened yet.
+    /// </summary>
     public async Task<Exception?> LoginAgain() => Has(userCredentials) ? await SetUser(userCredentials!)
-        : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) && Has(GuestUserCredentials) ? await SetUser(GuestUserCredentials!)
-        : null;
+        : FeatureFlags.Enabled(FeatureFlagsConstants.GuestAutoLogin) && userFile.IsKnown && Has(GuestUserCredentials)
+            ? await SetUser(GuestUserCredentials!)
+            : null;
 
     /// <summary>
-    /// Called at intervals. It signs in the last user if a lost connection has prevented that since the start, and completes
-    /// a sign-in that broke off. It waits while a user signs in, and does nothing after a user has signed out.
+    /// Called at intervals. It signs in the last user if a lost connection or another program has prevented that since the start, and
+    /// completes a sign-in that broke off. It waits while a user signs in, and does nothing after a user has signed out.
     /// </summary>
     public async Task KeepSignedIn(CancellationToken ct)
     {
+        if (!userFile.IsKnown)
+            userCredentials ??= await Load(userFile);
         await Clock.NextFrameWhen(() => wishes == 0, ct);
         if (LoggedIn && !isSettled)
             await Settle(session, await UpdateProfile(ct), ct);

@@ -37,6 +37,9 @@ public sealed class UserPersistence
 
     private EncryptionSecret Secret => EncryptionSecret.Load(secretPath);
 
+    /// <inheritdoc cref="SavedFile.IsKnown"/>
+    public bool IsKnown => saved.IsKnown;
+
     /// <inheritdoc cref="SavedFile.WhenFree"/>
     public Task WhenFree() => Task.WhenAll(SavedFile.WhenFree(path), SavedFile.WhenFree(secretPath));
 

@@ -21,7 +21,7 @@ public sealed class SavedFile(string path)
             await Task.Delay(Pause);
     }
 
-    /// <summary>Reads the file, and blocks for up to two seconds if another program has it to itself. So it is called before the first frame.</summary>
+    /// <summary>Reads the file. If another program has it to itself, this blocks for up to two seconds, so it is called at the start.</summary>
     /// <inheritdoc cref="Read"/>
     public byte[]? ReadWhenFree()
     {
