@@ -2,6 +2,7 @@ using System.Net.NetworkInformation;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Sound;
 using static SDL.SDL3;
 
@@ -20,6 +21,11 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
     /// <summary>Set after the system has refused to open the microphone.</summary>
     private volatile bool microphoneFailed;
 
+    public Cameras Cameras { get; } = new();
+
+    /// <summary>Opens a made-up camera in place of the machine's own.</summary>
+    public Func<ICamera>? MadeUpCamera { private get; set; }
+
     public string Clipboard
     {
         get => SDL_GetClipboardText() ?? "";
@@ -27,6 +33,8 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
     }
 
     public bool HasMicrophone => !microphoneFailed && Microphone.Exists();
+
+    public bool HasCamera => MadeUpCamera is not null || Cameras.Exist;
 
     public bool HasNetwork => NetworkInterface.GetIsNetworkAvailable();
 
@@ -64,9 +72,12 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
         }
     });
 
-    /// <summary>Closes all microphones, which has to happen before sound ends.</summary>
+    public Task<ICamera?> OpenCamera() => MadeUpCamera is null ? Cameras.Open() : Task.FromResult<ICamera?>(MadeUpCamera());
+
+    /// <summary>Closes all microphones, which has to happen before sound ends, and all cameras.</summary>
     public void Dispose()
     {
+        Cameras.Dispose();
         lock (devices)
         {
             disposed = true;

@@ -69,6 +69,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_AddEventWatch(&RunHeldFrame, 0);
     }
 
+    /// <summary>Makes a camera that takes the place of the machine's own, for trying pictures without one.</summary>
+    public Func<ICamera> MadeUpCamera { set => machine.MadeUpCamera = value; }
+
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
         text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
@@ -124,7 +127,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         machine.Dispose();
         screen.Dispose();
         SDL_DestroyWindow(window);
-        SDL_Quit();
+        // SDL would wait for ever until an unplugged camera is closed. It ends with the process as well.
+        if (!machine.Cameras.AreStuck)
+            SDL_Quit();
     }
 
     /// <summary>
@@ -240,6 +245,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
                 case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     screen.Uncovered();
                     loop.NeedsDrawing = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_CAMERA_DEVICE_REMOVED:
+                    machine.Cameras.Unplug(happened.cdevice.which);
                     break;
                 default:
                     input.Take(happened);

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Sound;
 
 namespace Tavorin.Nimbrel.Engine;
@@ -22,6 +23,15 @@ public interface IMachine
 
     /// <summary>Opens the microphone until the recording is disposed; null without one. That can take the system a while.</summary>
     Task<IRecording?> Record();
+
+    /// <summary>Whether there is a camera. Another program may have taken it, or the system may refuse it.</summary>
+    bool HasCamera { get; }
+
+    /// <summary>
+    /// Opens the camera until the result is disposed of; null if that isn't possible. The system may ask the user first. Both this and
+    /// <see cref="HasCamera"/> are for the main thread.
+    /// </summary>
+    Task<ICamera?> OpenCamera();
 }
 
 /// <summary>A machine that only notes what it was asked for: that of tests, pictures and the game server.</summary>
@@ -39,10 +49,17 @@ public sealed class ManualMachine : IMachine
     /// <summary>The recording that <see cref="Record"/> answers; null for a machine without a microphone.</summary>
     public IRecording? Microphone { get; set; }
 
-    /// <summary>Ends when the system has opened the microphone.</summary>
+    /// <summary>Ends when the system has opened the microphone or the camera.</summary>
     public Task Opening { get; set; } = Task.CompletedTask;
 
     public bool HasMicrophone => Microphone is not null;
+
+    /// <summary>
+    /// Makes the camera that <see cref="OpenCamera"/> answers, or null for one that can't be opened. Null for a machine without a camera.
+    /// </summary>
+    public Func<ICamera?>? Camera { get; set; }
+
+    public bool HasCamera => Camera is not null;
 
     public bool OpenLink(string link)
     {
@@ -56,5 +73,11 @@ public sealed class ManualMachine : IMachine
     {
         await Opening;
         return Microphone;
+    }
+
+    public async Task<ICamera?> OpenCamera()
+    {
+        await Opening;
+        return Camera?.Invoke();
     }
 }

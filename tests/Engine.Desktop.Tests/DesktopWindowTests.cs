@@ -222,6 +222,17 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     }
 
     [Fact]
+    public void A_machine_without_a_camera_says_so_and_a_made_up_one_takes_its_place()
+    {
+        Assert.False(loop.Machine.HasCamera);
+        Assert.Null(loop.Machine.OpenCamera().Result);
+        window.MadeUpCamera = () => new BallCamera(SKColors.Red);
+        Assert.True(loop.Machine.HasCamera);
+        using var seen = loop.Machine.OpenCamera().Result!.Read(64, 48)!;
+        Assert.Equal((64, 48), (seen.Width, seen.Height));
+    }
+
+    [Fact]
     public void The_sound_device_plays_what_the_mixer_has()
     {
         loop.Sound.Play(Tones.Press);

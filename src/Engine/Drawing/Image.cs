@@ -20,7 +20,18 @@ public sealed class Image : Graphic, IMeasured
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
-    public Picture? Picture { get; set => SetAndLayOut(ref field, value); }
+    public Picture? Picture
+    {
+        get;
+        set
+        {
+            // Frames of a camera follow each other, all in one size.
+            if ((field?.Width, field?.Height) == (value?.Width, value?.Height))
+                Set(ref field, value);
+            else
+                SetAndLayOut(ref field, value);
+        }
+    }
 
     public ImageFit Fit { get; set => SetAndLayOut(ref field, value); }
 
@@ -31,6 +42,8 @@ public sealed class Image : Graphic, IMeasured
 
     public Extent MeasureHeight(float width) => new(
         0, Picture is null ? 0 : Fit == ImageFit.Stretch ? Picture.Height : width * Picture.Height / Picture.Width);
+
+    protected internal override SKRect Reach(SKRect box) => box;
 
     protected internal override void Draw(Painter painter, SKRect box)
     {
