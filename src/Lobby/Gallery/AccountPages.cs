@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Links;
@@ -36,6 +37,23 @@ internal sealed class AccountPages : IGalleryPages
             menu.SelectItem(SettingState.Sound);
         }),
         Page<SettingsLegalView>("settings-legal/standard"),
+        new("photo/source", _ => AddPhoto()),
+        new("photo/live", async _ =>
+        {
+            AddPhoto();
+            await Clock.FrameDelay(0.5);
+            Press("picture.source.camera".Localise());
+        })
+        { Seconds = 2 },
+        new("photo/taken", async _ =>
+        {
+            AddPhoto();
+            await Clock.FrameDelay(0.5);
+            Press("picture.source.camera".Localise());
+            await Clock.FrameDelay(1);
+            Press("picture.take");
+        })
+        { Seconds = 2 },
         Page<ChangePasswordView>("change-password/empty"),
         Page<DeactivateAccountView>("deactivate-account/empty"),
     ];
@@ -47,4 +65,15 @@ internal sealed class AccountPages : IGalleryPages
             change?.Invoke(screen);
         })
         { Seconds = 2 };
+
+    /// <summary>Presses the button for a photo, on a machine with a camera.</summary>
+    private static void AddPhoto()
+    {
+        ((ManualMachine)GameLoop.Current.Machine).Camera = () => new BallCamera(SKColors.Orange);
+        LobbyStage.Open<SetProfilePictureView>();
+        Press("view.set_profile_picture.pick");
+    }
+
+    private static void Press(string name) =>
+        GameLoop.Current.Scene.FindAll<Button>().First(button => button.IsActive && button.Object.Name == name).Click();
 }

@@ -7,9 +7,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.People;
 
-/// <summary>A button that lets the user choose a photo from the files of this machine.</summary>
+/// <summary>A button that lets the user choose a photo from the files of this machine, or take one if there is a camera.</summary>
 public sealed class PickImageControl(Button button) : Component
 {
+    /// <summary>The two answers to the question where the photo comes from.</summary>
+    private const DialogResult FromCamera = DialogResult.Yes, FromFile = DialogResult.Continue;
+
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<PickImageControl>();
 
     /// <summary>Raised with the photo, which belongs to the handler from then on.</summary>
@@ -25,14 +28,43 @@ public sealed class PickImageControl(Button button) : Component
 
     private async Task Pick()
     {
+        var source = GameLoop.Current.Machine.HasCamera ? await AskForSource() : FromFile;
         string? problem = null;
-        await this.DoAndTell(async () => problem = await Find());
+        if (source == FromCamera)
+            problem = await TakePhoto();
+        else if (source == FromFile)
+            await this.DoAndTell(async () => problem = await ChooseFile());
         if (problem is not null && IsAlive)
             await Dialog.Tell(problem, Lifetime);
     }
 
+    private Task<DialogResult> AskForSource() => Dialog.Show(
+        DialogData.Create()
+            .WithTitle("picture.source.title".Localise())
+            .AndOptionButtons(new("picture.source.file".Localise(), FromFile), new("picture.source.camera".Localise(), FromCamera))
+            .AndCloseButton(DialogResult.Cancel)
+            .AndBackgroundInteraction(DialogResult.Cancel),
+        Lifetime);
+
+    /// <summary>Lets the user take a photo. If that fails, it answers with the key of a message.</summary>
+    private async Task<string?> TakePhoto()
+    {
+        Logger.Info("Getting image from camera");
+        ICamera? opened = null;
+        await this.DoAndTell(async () => opened = await GameLoop.Current.Machine.OpenCamera());
+        using var camera = opened;
+        if (camera is null)
+            return "picture.no_camera";
+        await using var window = await ViewController.Instance!.Open(() => new TakePhotoView(camera, ProfilePhoto.ShorterSide), Lifetime);
+        if (await window.Photo.Select(Lifetime) is { } photo)
+            ImagePicked?.Invoke(photo);
+        else if (camera.IsGone)
+            return "picture.no_camera";
+        return null;
+    }
+
     /// <summary>Lets the user choose a file, and reads it. If that fails, it answers with the key of a message.</summary>
-    private async Task<string?> Find()
+    private async Task<string?> ChooseFile()
     {
         Logger.Info("Getting image from gallery");
         try

@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
@@ -132,6 +133,53 @@ public sealed class ProfileTests : LobbyTest
         {
             Press(button);
             WaitUntil(() => Seen<ModalScreen>().Any() || FindButton("Use this photo") is not null);
+        }
+    }
+
+    [Fact]
+    public void A_photo_can_be_taken_and_taken_again_where_a_camera_is()
+    {
+        SetUp(setAvatar: true);
+        Press("Continue");
+        Loop.Step(1);
+        BallCamera? camera = null;
+        // Another program has taken the camera.
+        var machine = (ManualMachine)Loop.Machine;
+        machine.Camera = () => null;
+        Open();
+        Assert.Contains("We can’t use the camera", Texts);
+        Press("OK");
+        Loop.Step(1);
+
+        machine.Camera = () => camera = new BallCamera(SKColors.Red);
+        Open();
+        Press("Take it");
+        Loop.Step(1);
+        Press("Again");
+        Loop.Step(1);
+        camera!.IsGone = true;
+        Loop.Step(2);
+        Assert.Contains("We can’t use the camera", Texts);
+        Assert.False(camera.IsOpen);
+        Press("OK");
+        Loop.Step(1);
+
+        Open();
+        Press("Take it");
+        Loop.Step(1);
+        Press("Keep it");
+        Loop.Step(1);
+        Assert.False(camera.IsOpen);
+        Press("Use this photo");
+        WaitUntil(() => Texts.Contains(NameStep));
+        Assert.NotNull(Users.UserProfile!.ProfileImage);
+
+        void Open()
+        {
+            Press("Choose a photo");
+            Loop.Step(1);
+            Press("Take a photo");
+            Loop.Step(1);
         }
     }
 
