@@ -36,6 +36,8 @@ public static class BackendHost
         --games :7777        the port for games, over UDP. With a host before it, such as games.example:7777, apps connect to that host:
                              needed if they know this machine by another name than the backend
         --voices 7778        the port for voice chat, over UDP
+        --cameras on         friends at a private table can see each other. For each table of four, the server receives up to 2.4 Mbit a second,
+                             and sends up to 7.2
         --outbox FOLDER      letters that confirm an address or replace a password are written there as files, for a mail service to send
         --address ADDRESS    the address of this server for users, such as https://cards.example.org: it stands in the links of these letters,
                              and of those that friends send each other
@@ -94,6 +96,8 @@ public static class BackendHost
             throw new ArgumentException("A server with --only backend plays no games. Give --games and --voices to the servers with --only games.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
+        if (options["cameras"] is { } cameras)
+            settings = settings with { Cameras = Options.IsOn("cameras", cameras) };
         if (options["address"] is { } known)
             settings = settings with { Address = Options.Address("address", known) };
         var folders = new Dictionary<string, string> { ["The data folder"] = settings.Folder };

@@ -7,7 +7,10 @@ internal static class Options
 {
     /// <summary>Our options, then those of ASP.NET Core. Its sections, such as "Kestrel:Endpoints:…", have a colon.</summary>
     private static readonly string[] Names =
-        ["port", "data", "content", "games", "voices", "outbox", "address", "only", "backend", "urls", "http_ports", "https_ports", "environment"];
+    [
+        "port", "data", "content", "games", "voices", "cameras", "outbox", "address", "only", "backend",
+        "urls", "http_ports", "https_ports", "environment",
+    ];
 
     public static void Check(string[] args)
     {
@@ -32,6 +35,9 @@ internal static class Options
         Directory.Exists(value)
             ? Path.GetFullPath(value)
             : throw new ArgumentException($"--{name} needs a folder, and there is none at \"{value}\".");
+
+    public static bool IsOn(string name, string value) =>
+        value == "on" ? true : throw new ArgumentException($"--{name} can only be \"on\", and not \"{value}\".");
 
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>

@@ -23,6 +23,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>The features that all apps switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];
 
+    /// <summary>Whether friends in a private room can see each other. That takes much more of the game server's line than their voices.</summary>
+    public bool Cameras { get; init; }
+
     /// <summary>
     /// Scheme, host and port of the server in the links that users share. Without it, a link has the address by which the sender's app
     /// reaches the server.

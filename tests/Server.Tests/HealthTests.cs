@@ -113,6 +113,7 @@ public sealed class HealthTests : IDisposable
     [InlineData("--data", "--data needs a value")]
     [InlineData("--outbox=", "--outbox needs a value")]
     [InlineData("--content /none", "--content needs a folder")]
+    [InlineData("--cameras 2", "--cameras can only be")]
     [InlineData("--port http", "--port needs a port")]
     [InlineData("--games games.example", "--games needs a port")]
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]

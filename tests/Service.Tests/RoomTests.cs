@@ -59,11 +59,28 @@ public class RoomTests
         Assert.Equal(
             ("udp://games.example:7778", (int)host.Id, $"{room.MatchMatchId}", LiveStreamStartStateEnumDTO.Voiceonlystartmuted),
             (channel.AppId, channel.Uuid, channel.ChannelName, channel.StreamingStartState));
-        var end = VoiceToken.GetEnd(channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id);
-        Assert.InRange((end!.Value - service.Time.GetUtcNow()).TotalMinutes, 4.9, 5);
+        var rights = VoiceToken.Read(channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id)!.Value;
+        Assert.InRange((rights.End - service.Time.GetUtcNow()).TotalMinutes, 4.9, 5);
+        Assert.Equal(0, rights.PictureRate);
 
         await host.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
         Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
+    }
+
+    [Fact]
+    public async Task Players_in_a_private_room_see_each_other_if_the_operator_allows_it()
+    {
+        await using var service = await Start(Door.InProcess, settings => settings with { Cameras = true });
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777", VoicePort = 7778 }));
+        var host = await service.Person();
+        var room = await CreateRoom(host);
+        var channel = await host.App.Call(LiveApi.JoinStreamingChannel);
+        Assert.Equal(LiveStreamStartStateEnumDTO.Videoandvoicestartmuted, channel.StreamingStartState);
+        var rights = VoiceToken.Read(channel.ChannelToken!, "secret", $"{room.MatchMatchId}", (uint)host.Id)!.Value;
+        Assert.Equal((600, 600), (rights.PictureRate, channel.StreamingQuality!.LiveBitrate));
+        Assert.Null(VoiceToken.Read(channel.ChannelToken!.Replace("-600", "-900"), "secret", $"{room.MatchMatchId}", (uint)host.Id));
+        var info = await host.App.Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "Linux", Version = "1.0" }));
+        Assert.Equal("false", info.Flags!["voice_always_disable_video_surface"]);
     }
 
     [Fact]

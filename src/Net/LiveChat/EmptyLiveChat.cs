@@ -16,6 +16,18 @@ public class EmptyLiveChat : ILiveChat
         remove { }
     }
 
+    public event Action<uint, bool>? OnUserMutedVideo
+    {
+        add { }
+        remove { }
+    }
+
+    public event Action? OnCameraRefused
+    {
+        add { }
+        remove { }
+    }
+
     public event Action? OnRequestToken
     {
         add { }
@@ -27,6 +39,8 @@ public class EmptyLiveChat : ILiveChat
     public bool IsInChannel => false;
 
     public bool ServerAllowedVoice => false;
+
+    public bool ServerAllowedVideo => false;
 
     public virtual int JoinChannel(RoomChannelDTO roomChannelDto) => 0;
 
@@ -42,6 +56,20 @@ public class EmptyLiveChat : ILiveChat
     {
     }
 
+    public void MuteVideo(bool mute)
+    {
+    }
+
+    public void MuteVideo(uint uid, bool mute)
+    {
+    }
+
+    public void PauseVideo(bool pause)
+    {
+    }
+
+    public SceneObject? GetLiveChatSceneObject(uint userID) => null;
+
     public bool Load(string appID) => false;
 
     public bool Unload() => false;
@@ -49,4 +77,8 @@ public class EmptyLiveChat : ILiveChat
     public bool HasUserMutedAudioSelf(uint userID) => true;
 
     public bool IsUserMutedAudioByMe(uint userID) => true;
+
+    public bool HasUserMutedVideoSelf(uint userID) => true;
+
+    public bool IsUserMutedVideoByMe(uint userID) => true;
 }

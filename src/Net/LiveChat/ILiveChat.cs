@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// The voice chat of a private room. A user's voice id is the lower 32 bits of the user id.
+/// The voice chat of a private room, in which users may also see each other. A user's voice id is the lower 32 bits of the user id.
 /// </summary>
 public interface ILiveChat
 {
@@ -12,6 +12,12 @@ public interface ILiveChat
 
     /// <summary>A user has closed the microphone (true) or opened it. Meanwhile, <see cref="HasUserMutedAudioSelf"/> gives the old state.</summary>
     event Action<uint, bool>? OnUserMutedAudio;
+
+    /// <summary>A user has closed the camera (true) or opened it. Meanwhile, <see cref="HasUserMutedVideoSelf"/> gives the old state.</summary>
+    event Action<uint, bool>? OnUserMutedVideo;
+
+    /// <summary>The camera of this device can't be opened, or it is gone. It counts as closed.</summary>
+    event Action? OnCameraRefused;
 
     /// <summary>
     /// A new token is needed, or the channel may have moved. Ask the backend, and hand its answer to <see cref="JoinChannel"/>.
@@ -26,9 +32,12 @@ public interface ILiveChat
     /// <summary>Whether the backend allows voices in this room.</summary>
     bool ServerAllowedVoice { get; }
 
+    /// <summary>Whether the backend allows pictures in this room.</summary>
+    bool ServerAllowedVideo { get; }
+
     /// <summary>
     /// Begins to join a channel, until <see cref="OnJoinedChannel"/>. If this device is there already, this only renews its token. In
-    /// another channel, its microphone and the muted users stay as they were.
+    /// another channel, its microphone and camera and the muted users stay as they were.
     /// </summary>
     int JoinChannel(RoomChannelDTO roomChannelDto);
 
@@ -40,6 +49,21 @@ public interface ILiveChat
     /// <summary>Mutes another user on this device, or makes them heard again.</summary>
     void MuteAudio(uint uid, bool mute);
 
+    /// <summary>Closes the camera of this device, or opens it. It is closed until the user opens it.</summary>
+    void MuteVideo(bool mute);
+
+    /// <summary>Hides the pictures of another user on this device, or shows them again.</summary>
+    void MuteVideo(uint uid, bool mute);
+
+    /// <summary>Closes an open camera while the app is minimised, and opens it again afterwards.</summary>
+    void PauseVideo(bool pause);
+
+    /// <summary>
+    /// The element that shows what a user's camera sees. It is inactive while there is nothing to see. Each user has one, for the place where it
+    /// is needed last; null without voice chat.
+    /// </summary>
+    SceneObject? GetLiveChatSceneObject(uint userID);
+
     /// <summary>Takes the address of the voice relay, such as "udp://host:7778".</summary>
     bool Load(string appID);
 
@@ -48,4 +72,8 @@ public interface ILiveChat
     bool HasUserMutedAudioSelf(uint userID);
 
     bool IsUserMutedAudioByMe(uint userID);
+
+    bool HasUserMutedVideoSelf(uint userID);
+
+    bool IsUserMutedVideoByMe(uint userID);
 }

@@ -7,15 +7,17 @@ namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
 /// Carries the voices of one channel through a <see cref="VoiceRelay"/>: from the microphone to the other users, and from them to
-/// the loudspeaker. After a lost connection it connects again. It runs on a thread of its own.
+/// the loudspeaker. Pictures go the same way, as a <see cref="VideoEngine"/> makes and reads them. After a lost connection it connects again.
+/// It runs on a thread of its own.
 /// </summary>
 /// <param name="network">Leads to the relay.</param>
 /// <param name="relay">The address of the relay.</param>
 /// <param name="pass">Lets this device into the channel, with a closed microphone.</param>
 /// <param name="machine">Has the microphone.</param>
 /// <param name="loudspeaker">Plays what the others say.</param>
-internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoinMessage pass, IMachine machine, Mixer loudspeaker)
-    : Component, IUpdated
+/// <param name="hasPictures">Whether the users may see each other.</param>
+internal sealed class VoiceEngine(
+    IDatagramNetwork network, Uri relay, VoiceJoinMessage pass, IMachine machine, Mixer loudspeaker, bool hasPictures) : Component, IUpdated
 {
     private const double SecondsToReturn = 3;
 
@@ -24,6 +26,10 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
 
     private readonly Dictionary<uint, VoiceStream> others = [];
     private readonly HashSet<uint> muted = [];
+
+    /// <summary>The pictures that arrive from those users whose cameras are open.</summary>
+    private readonly Dictionary<uint, VideoPieces> seen = [];
+    private readonly HashSet<uint> hidden = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Network = network, Port = (ushort)relay.Port };
     private VoiceJoinMessage pass = pass;
     private MessageHub hub = null!;
@@ -31,6 +37,8 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
     private ScheduledCall? returning;
     private VoiceRecorder? recorder;
     private int lastFrame;
+    private int lastPicture;
+    private bool isSeen;
     private TimeSpan lastSound;
 
     /// <summary>Whether the relay has refused the token. Only a new token helps then.</summary>
@@ -50,6 +58,12 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
 
     /// <summary>Tells whether a user's microphone is closed: once for each user in the channel, and after each change.</summary>
     public event Action<uint, bool>? UserMuted;
+
+    /// <summary>Tells whether a user's camera is closed: after each change, and for each user in the channel whose camera is open.</summary>
+    public event Action<uint, bool>? UserHidden;
+
+    /// <summary>The next picture of a user has arrived, as a file.</summary>
+    public event Action<uint, byte[]>? UserSeen;
 
     /// <summary>There is no microphone to open, or it was unplugged.</summary>
     public event Action? MicrophoneGone;
@@ -93,6 +107,22 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
     /// <summary>Mutes a user, or makes them heard again.</summary>
     public void Mute(uint uid, bool mute) => _ = mute ? muted.Add(uid) : muted.Remove(uid);
 
+    /// <summary>Tells the others whether this user's camera is open.</summary>
+    public void SetSeen(bool isSeen)
+    {
+        this.isSeen = isSeen;
+        TellOfCamera();
+    }
+
+    public void Show(byte[] picture)
+    {
+        foreach (var piece in VideoPieces.Cut(++lastPicture, picture))
+            Connection?.Send(piece);
+    }
+
+    /// <summary>Hides a user's pictures, or shows them again.</summary>
+    public void Hide(uint uid, bool hide) => _ = hide ? hidden.Add(uid) : hidden.Remove(uid);
+
     public void Update()
     {
         recorder?.Read(sound =>
@@ -117,6 +147,12 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
             lastSound = Clock.WallTime;
             if (!muted.Contains(frame.Uid) && others.TryGetValue(frame.Uid, out var voice))
                 voice.Add(frame.Number, frame.Sound);
+        });
+        hub.Register<VideoStateMessage>((_, message) => HearOfCamera(message.Uid, message.IsOpen));
+        hub.Register<VideoPieceMessage>((_, piece) =>
+        {
+            if (!hidden.Contains(piece.Uid) && seen.TryGetValue(piece.Uid, out var pictures) && pictures.Add(piece) is { } picture)
+                UserSeen?.Invoke(piece.Uid, picture);
         });
         transport.OnTimedOut += (_, _, _) => transport.DisconnectClientImmediate();
         transport.Client.Disconnected += _ => Disconnected();
@@ -161,6 +197,7 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
         {
             if (uid == pass.Uid)
             {
+                TellOfCamera();
                 Joined?.Invoke();
                 return;
             }
@@ -177,6 +214,19 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
         }
     }
 
+    /// <summary>This also asks the relay for the pictures of the others.</summary>
+    private void TellOfCamera()
+    {
+        if (hasPictures)
+            Connection?.Send(new VideoStateMessage(pass.Uid, isSeen));
+    }
+
+    private void HearOfCamera(uint uid, bool isOpen)
+    {
+        if (isOpen && hasPictures && others.ContainsKey(uid) ? seen.TryAdd(uid, new VideoPieces()) : seen.Remove(uid))
+            UserHidden?.Invoke(uid, !isOpen);
+    }
+
     private void Meet(uint uid)
     {
         if (others.ContainsKey(uid))
@@ -188,6 +238,7 @@ internal sealed class VoiceEngine(IDatagramNetwork network, Uri relay, VoiceJoin
 
     private void Forget(uint uid)
     {
+        HearOfCamera(uid, isOpen: false);
         if (others.Remove(uid, out var voice))
             loudspeaker.Remove(voice);
     }

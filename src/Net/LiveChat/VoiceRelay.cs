@@ -7,7 +7,7 @@ using Tavorin.Zorvik.Net.Transport.Links;
 namespace Tavorin.Zorvik.Net.LiveChat;
 
 /// <summary>
-/// Lets the users in a channel hear each other, as long as their tokens from the backend are good. If a user joins once more,
+/// Lets the users in a channel hear and see each other, as long as their tokens from the backend are good. If a user joins once more,
 /// perhaps after a lost connection, the older connection ends.
 /// </summary>
 /// <param name="port">The devices connect to this port.</param>
@@ -23,6 +23,15 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     /// <summary>A device sends 50 frames a second, or more after it stood still. With this limit, none can flood the others.</summary>
     private const int MostFramesInOneSecond = 150;
 
+    /// <summary>
+    /// After a stall of the network, the pictures of this many seconds may come at once. If a device has sent even more than its token allows,
+    /// it loses the connection.
+    /// </summary>
+    private const int MostSecondsOfPictures = 3;
+
+    /// <summary>The bytes that a device may send in a second for each kilobit of its token: a tenth more, since no two clocks agree.</summary>
+    private const int BytesOfKilobit = 1000 / 8 * 11 / 10;
+
     /// <summary>When the token of each connection ends.</summary>
     private readonly Dictionary<MessageConnection, DateTimeOffset> ends = [];
     private readonly Dictionary<int, Speaker> speakers = [];
@@ -30,6 +39,9 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     /// <summary>The speakers who have opened or closed their microphones in this frame.</summary>
     private readonly HashSet<Speaker> changed = [];
+
+    /// <summary>The speakers who have opened or closed their cameras in this frame.</summary>
+    private readonly HashSet<Speaker> changedCameras = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
     private GameLoop loop = null!;
     private MessageHub hub = null!;
@@ -56,6 +68,12 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
             if (speakers.TryGetValue(from.Id, out var speaker) && speaker.State == VoiceState.Open && ++speaker.Frames <= MostFramesInOneSecond)
                 Send(speaker, frame with { Uid = speaker.Uid });
         });
+        hub.Register<VideoStateMessage>((from, message) =>
+        {
+            if (speakers.TryGetValue(from.Id, out var speaker) && speaker.PictureRate > 0)
+                SetCamera(speaker, message.IsOpen);
+        });
+        hub.Register<VideoPieceMessage>(Show);
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
         transport.OnDeadlinkDetected += transport.ServerDisconnect;
@@ -65,7 +83,10 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         {
             DismissWhoseTokensHaveEnded();
             foreach (var speaker in speakers.Values)
+            {
                 speaker.Frames = 0;
+                speaker.PictureBytes = Math.Max(0, speaker.PictureBytes - (speaker.PictureRate * BytesOfKilobit));
+            }
         });
         Listen();
     }
@@ -77,6 +98,9 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         foreach (var speaker in changed)
             Tell(speaker, speaker.State);
         changed.Clear();
+        foreach (var speaker in changedCameras)
+            Send(speaker, new VideoStateMessage(speaker.Uid, speaker.IsSeen), onlyViewers: true);
+        changedCameras.Clear();
         hub.Flush();
     }
 
@@ -98,7 +122,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     private void Join(MessageConnection from, VoiceJoinMessage join)
     {
-        if (VoiceToken.GetEnd(join.Token, password, join.Channel, join.Uid) is not { } end || end <= Clock.UtcNow)
+        if (VoiceToken.Read(join.Token, password, join.Channel, join.Uid) is not var (end, pictureRate) || end <= Clock.UtcNow)
         {
             Dismiss(from, join.Uid, VoiceState.Refused);
             return;
@@ -106,7 +130,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         if (speakers.TryGetValue(from.Id, out var known))
         {
             if ((known.ChannelName, known.Uid) == (join.Channel, join.Uid))
-                ends[from] = end;
+                (ends[from], known.PictureRate) = (end, pictureRate);
             return;
         }
         ends[from] = end;
@@ -120,6 +144,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         var speaker = new Speaker(from, join.Channel, channel, join.Uid)
         {
             State = join.State == VoiceState.Open ? VoiceState.Open : VoiceState.Muted,
+            PictureRate = pictureRate,
         };
         speakers.Add(from.Id, speaker);
         from.Send(new VoiceStateMessage(speaker.Uid, speaker.State));
@@ -129,12 +154,37 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         Tell(speaker, speaker.State);
     }
 
+    private void SetCamera(Speaker speaker, bool isOpen)
+    {
+        if (!speaker.IsViewer)
+        {
+            speaker.IsViewer = true;
+            foreach (var other in speaker.Channel.Where(other => other.IsSeen))
+                speaker.Connection.Send(new VideoStateMessage(other.Uid, true));
+        }
+        speaker.IsSeen = isOpen;
+        changedCameras.Add(speaker);
+    }
+
+    /// <summary>Passes a picture on without looking at it, since the games run on the same thread.</summary>
+    private void Show(MessageConnection from, VideoPieceMessage piece)
+    {
+        if (!speakers.TryGetValue(from.Id, out var speaker))
+            return;
+        speaker.PictureBytes += piece.Size;
+        if (speaker.PictureBytes > speaker.PictureRate * BytesOfKilobit * MostSecondsOfPictures)
+            Dismiss(from, speaker.Uid, VoiceState.Refused);
+        else if (speaker.IsSeen)
+            Send(speaker, piece with { Uid = speaker.Uid }, onlyViewers: true);
+    }
+
     private void Leave(MessageConnection connection)
     {
         ends.Remove(connection);
         if (!speakers.Remove(connection.Id, out var speaker))
             return;
         changed.Remove(speaker);
+        changedCameras.Remove(speaker);
         Tell(speaker, VoiceState.Gone);
         speaker.Channel.Remove(speaker);
         if (speaker.Channel.Count == 0)
@@ -155,13 +205,13 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
     private static void Tell(Speaker about, VoiceState state) => Send(about, new VoiceStateMessage(about.Uid, state));
 
-    /// <summary>Sends a message about a speaker to all others in the channel.</summary>
-    private static void Send<T>(Speaker from, T message)
+    /// <summary>Sends a message about a speaker to all others in the channel, or only to those whose devices show pictures.</summary>
+    private static void Send<T>(Speaker from, T message, bool onlyViewers = false)
         where T : struct
     {
         foreach (var other in from.Channel)
         {
-            if (other != from)
+            if (other != from && (other.IsViewer || !onlyViewers))
                 other.Connection.Send(message);
         }
     }
@@ -180,5 +230,17 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
 
         /// <summary>The number of frames that the device has sent in this second.</summary>
         public int Frames { get; set; }
+
+        /// <summary>How many kilobits of pictures the device may send in a second.</summary>
+        public int PictureRate { get; set; }
+
+        /// <summary>How many bytes of pictures the device has sent, less what it may send in the time since.</summary>
+        public int PictureBytes { get; set; }
+
+        /// <summary>Whether the device shows pictures.</summary>
+        public bool IsViewer { get; set; }
+
+        /// <summary>Whether the camera is open.</summary>
+        public bool IsSeen { get; set; }
     }
 }

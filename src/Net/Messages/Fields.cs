@@ -29,6 +29,7 @@ internal static class Fields
     private static readonly Dictionary<Type, object> Simple = new()
     {
         [typeof(bool)] = Pair((writer, value) => writer.Take(1)[0] = value ? (byte)1 : (byte)0, (ref reader) => reader.Take(1)[0] != 0),
+        [typeof(byte)] = Number<byte>(),
         [typeof(ushort)] = Number<ushort>(),
         [typeof(int)] = Number<int>(),
         [typeof(uint)] = Number<uint>(),

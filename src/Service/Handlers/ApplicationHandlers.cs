@@ -34,6 +34,8 @@ internal static class ApplicationHandlers
         var info = call.Notices.Get<ApplicationInfoDTO>("application");
         foreach (var flag in call.Settings.Flags)
             (info.Flags ??= []).TryAdd(flag, "true");
+        if (call.Settings.Cameras)
+            (info.Flags ??= []).TryAdd("voice_always_disable_video_surface", "false");
         info.Host = call.Notices.Get<HostDTO>("host");
         info.Host.SendsLetters = call.Settings.Mail is not null;
         return info;

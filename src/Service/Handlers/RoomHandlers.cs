@@ -8,6 +8,12 @@ namespace Tavorin.Zorvik.Service.Handlers;
 
 internal static class RoomHandlers
 {
+    /// <summary>
+    /// The kilobits of pictures that each user may send in a second. Each picture is whole in itself, so that a lost one harms no other, and
+    /// 15 of them in a second need this much to look well.
+    /// </summary>
+    private const int PictureRate = 600;
+
     public static void AddTo(HandlerTable table)
     {
         table.Add(LobbyApi.JoinLobby, JoinLobby);
@@ -110,13 +116,13 @@ internal static class RoomHandlers
             : throw new Refusal("NOT_HOST", "Only the host can change a room, and only before strangers come or the game begins.");
 
     /// <summary>
-    /// Lets the host of a private room and the host's friends talk. That needs a game server that shares a password with the backend. Apps ask
-    /// again and again, because a token soon expires.
+    /// Lets the host of a private room and the host's friends talk, and see each other if the operator allows it. That needs a game server
+    /// that shares a password with the backend. Apps ask again and again, because a token soon expires.
     /// </summary>
     private static RoomChannelDTO Talk(Call call)
     {
         var room = Rooms.Of(call, call.UserId) ?? throw new Refusal("NOT_IN_ROOM", "Only players in a room can talk.");
-        var quality = new LiveStreamQualityDTO { Dimensions = new LiveStreamQualityDimensionsDTO() };
+        var quality = new LiveStreamQualityDTO(liveBitrate: PictureRate) { Dimensions = new LiveStreamQualityDimensionsDTO() };
         var mayTalk = !room.Public && room.HostId is { } host && (host == call.UserId || Friends.AreFriends(call, host, call.UserId));
         if (!mayTalk || GameServers.Of(call, room) is not { VoicePort: { } port } server || call.Settings.GameServerPassword is not { } password)
             return new RoomChannelDTO { StreamingStartState = LiveStreamStartStateEnumDTO.Nostreaming, StreamingQuality = quality };
@@ -127,9 +133,11 @@ internal static class RoomHandlers
             AppId = $"udp://{server.Host}:{port}",
             Uuid = unchecked((int)uid),
             ChannelName = room.MatchId,
-            ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow()),
-            // Users open their microphones themselves.
-            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+            ChannelToken = VoiceToken.Create(password, room.MatchId, uid, call.Settings.Time.GetUtcNow(), call.Settings.Cameras ? PictureRate : 0),
+            // Users open their microphones and cameras themselves.
+            StreamingStartState = call.Settings.Cameras
+                ? LiveStreamStartStateEnumDTO.Videoandvoicestartmuted
+                : LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
             StreamingQuality = quality,
         };
     }

@@ -28,6 +28,7 @@ public sealed class MessageFormatTests
     public void Each_type_of_field_has_its_bytes()
     {
         Has("01", true);
+        Has("FE", (byte)254);
         Has("FE FF FF FF", -2);
         Has("FE FF FF FF", uint.MaxValue - 1);
         Has("FE FF FF FF FF FF FF FF", -2L);
@@ -73,7 +74,7 @@ public sealed class MessageFormatTests
         server.Connect(1);
         client.Connect(1);
 
-        Assert.Equal(28, MessageTypes.All.Count);
+        Assert.Equal(30, MessageTypes.All.Count);
         foreach (var type in MessageTypes.All.Values)
         {
             GetType().GetMethod(nameof(Arrives), BindingFlags.Static | BindingFlags.NonPublic)!

@@ -38,7 +38,7 @@ public sealed class SeatTests : RoomsTest
         Assert.Equal(["Unexpected"], Hear(Join(Seat("4"))));
         Assert.Equal(0, Server.Network.Rooms.Count);
 
-        Assert.Null(VoiceToken.GetEnd(SeatToken.Create(Password, Match, "1"), Password, "seat", 1));
+        Assert.Null(VoiceToken.Read(SeatToken.Create(Password, Match, "1"), Password, "seat", 1));
         Assert.Empty(Hear(Join(Seat("1"))));
         Assert.Equal(1, Server.Network.Rooms.Count);
     }
