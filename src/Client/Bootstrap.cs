@@ -103,6 +103,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     protected override void AppPaused(bool paused)
     {
         isPaused = paused;
+        app.Voice.PauseVideo(paused);
         if (paused)
         {
             app.Reports.SendFreezeEvent();

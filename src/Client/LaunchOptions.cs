@@ -11,13 +11,14 @@ namespace Tavorin.Zorvik.Client;
 /// <param name="Measure">Whether to print what the app costs the machine, and then end.</param>
 /// <param name="Size">The size of the window; null for 1280 x 720.</param>
 /// <param name="Develop">Whether to open the tools for developers, in place of the players' app.</param>
+/// <param name="TestCamera">Whether a made-up camera takes the place of the machine's own.</param>
 /// <param name="Flags">Whether to ask at the start which features are on. Only builds for developers do.</param>
 /// <param name="Server">The address of the server that the app uses; null for the backend within the app.</param>
 /// <param name="Content">Where the lists of catalogs are; null for those of the server.</param>
 /// <param name="Link">The link to open, also in an app that runs already.</param>
 internal sealed record LaunchOptions(
-    int Frames = 0, string? Picture = null, bool Measure = false, Vector2? Size = null, bool Develop = false, bool Flags = false,
-    string? Server = null, string? Content = null, string? Link = null)
+    int Frames = 0, string? Picture = null, bool Measure = false, Vector2? Size = null, bool Develop = false, bool TestCamera = false,
+    bool Flags = false, string? Server = null, string? Content = null, string? Link = null)
 {
     public const string Help = """
         --frames N          ends after N frames
@@ -25,6 +26,7 @@ internal sealed record LaunchOptions(
         --measure           prints the memory, and the processor time at rest and per frame, and ends
         --size 2560x1440    opens a window of that size
         --develop           opens the tools for developers, such as any game with players of your choice
+        --test-camera       has a made-up camera that sees a ball, for trying pictures on a machine without one
         --flags             asks at the start which features are on, in a debug build
         --link LINK         opens a page of the app, such as app/store, or an address that a friend has shared; also in an app that runs already
         --server ADDRESS    plays on a server, such as http://192.168.1.5:8080; so does the environment variable ZORVIK_SERVER
@@ -49,6 +51,7 @@ internal sealed record LaunchOptions(
             {
                 "--measure" => options with { Measure = true },
                 "--develop" => options with { Develop = true },
+                "--test-camera" => options with { TestCamera = true },
                 "--flags" => options with { Flags = true },
                 var name => ++i < words.Length ? options.With(name, words[i]) : null,
             };

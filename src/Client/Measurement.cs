@@ -1,7 +1,13 @@
 using System.Diagnostics;
 using System.Globalization;
 using Tavorin.Nimbrel.Engine.Tweens;
+using Tavorin.Nimbrel.Flags;
+using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Store;
+using Tavorin.Zorvik.Net.LiveChat;
+using Tavorin.Zorvik.Net.Transport.Links;
+using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
 
 namespace Tavorin.Zorvik.Client;
@@ -23,6 +29,9 @@ internal static class Measurement
         await Autopilot.Find<BidButton>();
         await Clock.Delay(3);
         await Rest("A table that waits for a bid");
+        await SeeFourPlayers();
+        await Rest("The same table with four cameras");
+        PrintFrames("Its pictures", await TimeFrames(600));
         GameLoop.Current.Quit();
     }
 
@@ -37,6 +46,34 @@ internal static class Measurement
         Tween.To(store, _ => place, (_, to) => store.UpdateProgress(place = to), 20, seconds: 10);
         PrintFrames("Turning the ring of offers", await TimeFrames(150));
         root.FindNamed(Icons.Close.Name)!.Get<Button>()!.Click();
+    }
+
+    /// <summary>Has four users at the table who see each other. This app does the work of all four.</summary>
+    private static async Task SeeFourPlayers()
+    {
+        const ushort Port = 17778;
+        const int Rate = 600;
+        const string Place = "measured";
+        FeatureFlags.SetEnabledFlags([]);
+        new SceneObject("relay", GameLoop.Current.Scene.Root).Add(new VoiceRelay(Port, Place, new UdpNetwork()));
+        SeatVoice? shown = null;
+        foreach (var seat in GameLoop.Current.Scene.Root.FindAll<PlayerUI>().ToList())
+        {
+            var chat = LiveChatManager.Create();
+            chat.Load($"udp://127.0.0.1:{Port}");
+            chat.JoinChannel(new RoomChannelDTO
+            {
+                ChannelName = Place,
+                ChannelToken = VoiceToken.Create(Place, Place, seat.PlayerID, Clock.UtcNow, Rate),
+                Uuid = (int)seat.PlayerID,
+                StreamingStartState = LiveStreamStartStateEnumDTO.Videoandvoicestartmuted,
+                StreamingQuality = new(liveBitrate: Rate) { Dimensions = new LiveStreamQualityDimensionsDTO() },
+            });
+            chat.MuteVideo(false);
+            var isLocal = shown is null;
+            (shown ??= new SeatVoice(chat)).SetUserID(seat, seat.PlayerID, isLocal);
+        }
+        await Clock.Delay(3);
     }
 
     private static void PrintFrames(string what, double[] frames)

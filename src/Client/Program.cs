@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using SkiaSharp;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -32,6 +33,8 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndFr
 try
 {
     using var window = OpenWindow();
+    if (options.TestCamera || options.Measure)
+        window.MadeUpCamera = () => new BallCamera(SKColor.FromHsl(Environment.ProcessId * 47 % 360, 80, 60));
     var app = new ZorvikApp(BackendAccess.To(data.Folder, options.Server), data.Preferences, data.Folder);
     var start = new SceneObject("bootstrap", loop.Scene.Root).Add(new Bootstrap(app));
     FeatureFlags.Debug.SetOverride(options.Flags);

@@ -33,6 +33,8 @@ public static class Icons
     public static readonly IconShape Mute = new("mute", "M4 9.5V14.5H7.5L12 18.5V5.5L7.5 9.5ZM16 9.5L21 14.5M21 9.5L16 14.5");
     public static readonly IconShape Microphone = new("mic", "M9 7A3 3 0 0 1 15 7V11.5A3 3 0 0 1 9 11.5ZM5.5 11.5A6.5 6.5 0 0 0 18.5 11.5M12 18V21M8.5 21H15.5");
     public static readonly IconShape MicrophoneOff = new("mic-off", "M4 4L20 20M9 9V11.5A3 3 0 0 0 13.5 14M9.3 5.7A3 3 0 0 1 15 7V11.3M5.5 11.5A6.5 6.5 0 0 0 15.8 16.8M18.5 11.5A6.5 6.5 0 0 1 18 14M12 18V21M8.5 21H15.5");
+    public static readonly IconShape Camera = new("camera", "M3 8A2 2 0 0 1 5 6H13.5A2 2 0 0 1 15.5 8V16A2 2 0 0 1 13.5 18H5A2 2 0 0 1 3 16ZM15.5 10.5L21 7.5V16.5L15.5 13.5");
+    public static readonly IconShape CameraOff = new("camera-off", "M4 4L20 20M9.5 6H13.5A2 2 0 0 1 15.5 8V12M15.5 10.5L21 7.5V16.5L18.5 15.2M15.2 17A2 2 0 0 1 13.5 18H5A2 2 0 0 1 3 16V8A2 2 0 0 1 5 6");
     public static readonly IconShape Settings = new("settings", "M4 7H12M17 7H20M12 7A2.5 2.5 0 1 0 17 7A2.5 2.5 0 1 0 12 7M4 17H7M12 17H20M7 17A2.5 2.5 0 1 0 12 17A2.5 2.5 0 1 0 7 17");
     public static readonly IconShape Star = new("star", "M12 3.8L14.6 9.2L20.5 10L16.2 14.1L17.3 20L12 17.1L6.7 20L7.8 14.1L3.5 10L9.4 9.2Z");
     public static readonly IconShape Trophy = new("trophy", "M8 4H16V10A4 4 0 0 1 8 10ZM8 5.5H4.5C4.5 9 6 10.5 8.3 10.8M16 5.5H19.5C19.5 9 18 10.5 15.7 10.8M12 14V18M8.5 20H15.5");
@@ -49,7 +51,7 @@ public static class Icons
     public static readonly IReadOnlyList<IconShape> All =
     [
         Menu, Close, Back, Next, Check, Plus, Minus, Undo, Restart, Pause, Play, Eye, EyeOff, Person, Friends, Clock, Info, Warning,
-        Sound, Mute, Microphone, MicrophoneOff, Settings, Star, Trophy, Bulb, Chat, Spade, Copy,
+        Sound, Mute, Microphone, MicrophoneOff, Camera, CameraOff, Settings, Star, Trophy, Bulb, Chat, Spade, Copy,
         CardBack, CardFront, Table, Coin, Pack,
     ];
 }

@@ -96,7 +96,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         ready.Clicked += SetAsReady;
         invite.Clicked += () => page.InviteFriendClicked.Choose(seat);
         addBot.Clicked += () => page.ChooseBot(seat);
-        talk.Add(new LiveChatVoiceUI(DI.Get<ILiveChat>()));
+        var seen = new SceneObject("seen") { Size = new(FaceSize) }.Centred();
+        talk.With(seen).Add(new LiveChatVoiceUI(DI.Get<ILiveChat>(), seen));
     }
 
     private void Remove()

@@ -1,3 +1,4 @@
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend.Model;
@@ -103,20 +104,25 @@ internal sealed class SeatPages : IGalleryPages
             var chat = Talk();
             chat.MuteAudio(2, true);
             chat.MuteAudio(4, true);
+            chat.MuteVideo(4, true);
+            chat.MuteVideo(false);
             var voices = new SeatVoice(chat);
             foreach (var (i, seat) in seats.Index())
                 voices.SetUserID(seat, i + 1, isLocal: i == 0);
+            seats[0].RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Person), () => { }), position: 0);
             seats[0].RadialMenu.ToggleMenu();
         }),
         new("seats/voices-lobby", root =>
         {
             var chat = Talk();
             chat.MuteAudio(3, true);
-            Felt(root).With(Row(spacing: 80).Centred().With(Enumerable.Range(1, 3).Select(id =>
+            chat.MuteVideo(3, true);
+            chat.MuteVideo(false);
+            Felt(root).With(Row(spacing: 140).Centred().With(Enumerable.Range(1, 3).Select(id =>
             {
-                var seat = new SceneObject("seat").Add(new PlayerAvatar(PlayerUI.PictureSize));
+                var seat = new SceneObject("seat").Add(new PlayerAvatar(112));
                 seat.UpdateImage(Image(id - 1));
-                var voice = seat.Object.Add(new LiveChatVoiceUI(chat));
+                var voice = seat.Object.Add(new LiveChatVoiceUI(chat, seat.Picture));
                 voice.SetUserID((uint)id, isMe: id == 1);
                 voice.SetColor(PlayerColorManager.GetColorFromPosition(id));
                 return seat.Object;
@@ -141,16 +147,19 @@ internal sealed class SeatPages : IGalleryPages
             Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()))))),
     ];
 
-    /// <summary>A voice channel in which the player may talk, but is alone.</summary>
+    /// <summary>A voice channel in which the player may talk and be seen, but is alone.</summary>
     private static ILiveChat Talk()
     {
+        FeatureFlags.SetEnabledFlags([]);
+        ((ManualMachine)GameLoop.Current.Machine).Camera = () => new BallCamera(SKColors.Orange);
         var chat = LiveChatManager.Create();
         chat.Load("udp://127.0.0.1:7778");
         chat.JoinChannel(new RoomChannelDTO
         {
             Uuid = 1,
             ChannelName = "gallery",
-            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+            StreamingStartState = LiveStreamStartStateEnumDTO.Videoandvoicestartmuted,
+            StreamingQuality = new(liveBitrate: 600) { Dimensions = new LiveStreamQualityDimensionsDTO() },
         });
         return chat;
     }

@@ -1,8 +1,6 @@
 using Tavorin.Nimbrel.Analytics;
-using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Net.LiveChat;
-using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Seats;
 
@@ -16,23 +14,21 @@ public interface ILiveChatUI
 }
 
 /// <summary>
-/// The mute button of a player. For the local player it mutes the microphone, for others only their voice on this
-/// device. In the room before the game it is at the corner of the player's picture; at the table it is in the ring of
-/// buttons, and a badge shows its state while the ring is closed. It is hidden where players may not talk.
+/// The mute buttons of a player, and what the player's camera sees. For the local player the buttons close the microphone and the camera, for
+/// others they mute only this device. In the room before the game they are beside the player's picture; at the table they are in the
+/// ring of buttons, and badges show their state while the ring is closed. They are hidden where players may not talk or see each other.
 /// </summary>
 /// <param name="chat">The voice chat.</param>
+/// <param name="livestreamUIParent">The round place that the player's camera fills.</param>
 /// <param name="playerRadialMenu">The ring of buttons; null outside a table.</param>
-public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu = null) : Component, ILiveChatUI
+public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIParent, RadialMenu? playerRadialMenu = null) : Component, ILiveChatUI
 {
-    private const int PlaceInRing = 6;
+    private const int AudioPlaceInRing = 6, VideoPlaceInRing = 7;
     private const double SecondsBetweenLooks = 3;
-    private const float BadgeSize = 28;
 
-    private readonly ExtendedToggle toggleMuteAudio = MakeToggle();
-    private readonly SceneObject badge = new("muted") { Size = new(BadgeSize), Offset = new(-27, 27), Active = false };
-    private readonly IconPicture badgeIcon = Icon(Icons.MicrophoneOff, Theme.Text, size: 18).Centred();
+    private readonly MuteSwitch audio = new("mute");
+    private readonly MuteSwitch video = new("hide");
     private ScheduledCall? looking;
-    private bool isInRing;
 
     public uint UserID { get; private set; }
 
@@ -41,48 +37,76 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
     public void SetUserID(uint userID, bool isMe)
     {
         (UserID, IsMe) = (userID, isMe);
-        (badgeIcon.Icon, var open) = isMe ? (Icons.MicrophoneOff, Icons.Microphone) : (Icons.Mute, Icons.Sound);
-        ((IconPicture)toggleMuteAudio.EnabledGraphic).Icon = badgeIcon.Icon;
-        ((IconPicture)toggleMuteAudio.DisabledGraphic).Icon = open;
+        var (muted, open) = isMe ? (Icons.MicrophoneOff, Icons.Microphone) : (Icons.Mute, Icons.Sound);
+        audio.SetIcons(muted, open);
+        audio.SetBadge(muted, Theme.Warn, Theme.Text);
+        video.SetIcons(Icons.CameraOff, Icons.Camera);
+        if (isMe)
+            video.SetBadge(Icons.Camera, Theme.Agree, Theme.Ink);
+        else
+            video.SetBadge(Icons.CameraOff, Theme.Warn, Theme.Text);
         Refresh();
         // No event tells that the voice chat has ended, so this looks every few seconds.
         looking ??= Every(SecondsBetweenLooks, Refresh);
     }
 
-    /// <summary>Gives the button the colour of the seat, on which its icons are dark.</summary>
+    /// <summary>Gives the buttons the colour of the seat.</summary>
     public void SetColor(Color color)
     {
-        toggleMuteAudio.Object.Get<Box>()!.Fill = color;
-        (toggleMuteAudio.EnabledGraphic.Color, toggleMuteAudio.DisabledGraphic.Color) = (Theme.Ink, Theme.Ink);
+        audio.SetColor(color);
+        video.SetColor(color);
     }
 
     protected override void Created()
     {
-        badge.Add(new Box { Fill = Theme.Warn, Radius = BadgeSize / 2, Shadow = Shadow.Soft });
-        badge.With(badgeIcon);
-        Object.With(playerRadialMenu is null ? toggleMuteAudio : badge);
-        (toggleMuteAudio.Object.Offset, toggleMuteAudio.Object.Active) = (new(36, -24), false);
-        toggleMuteAudio.Toggle.Changed += OnMuteAudio;
+        if (playerRadialMenu is null)
+        {
+            (audio.Button.Offset, video.Button.Offset, video.Badge.Offset) = (new(78, -30), new(-78, -30), new(0, 52));
+            Object.With(audio.Button, video.Button, video.Badge);
+        }
+        else
+        {
+            (audio.Badge.Offset, video.Badge.Offset) = (new(-27, 27), new(0, 40));
+            Object.With(audio.Badge, video.Badge);
+        }
+        audio.Changed += OnMuteAudio;
+        video.Changed += OnMuteVideo;
         chat.OnJoinedChannel += Refresh;
         chat.OnUserMutedAudio += OnUserMutedAudio;
+        chat.OnUserMutedVideo += OnUserMutedVideo;
+        chat.OnCameraRefused += TellOfCamera;
+    }
+
+    protected override void Activated()
+    {
+        if (looking is not null)
+            Refresh();
     }
 
     protected override void Destroyed()
     {
         chat.OnJoinedChannel -= Refresh;
         chat.OnUserMutedAudio -= OnUserMutedAudio;
+        chat.OnUserMutedVideo -= OnUserMutedVideo;
+        chat.OnCameraRefused -= TellOfCamera;
     }
 
-    private static ExtendedToggle MakeToggle()
+    private void Refresh()
     {
-        var ground = new SceneObject("mute") { Size = new(RoundImageButton.Diameter) };
-        ground.Add(new Box { Fill = Theme.Plate.Fade(0.95f), Radius = RoundImageButton.Diameter / 2, Shadow = Shadow.Soft });
-        var (on, off) = (Icon(Icons.MicrophoneOff, "#FF8A94").Centred(), Icon(Icons.Microphone).Centred());
-        ground.With(on, off);
-        return ground.Add(new ExtendedToggle(on, off));
+        SetAudioState(chat.HasUserMutedAudioSelf(UserID));
+        SetVideoState(chat.HasUserMutedVideoSelf(UserID));
+        UpdateVoiceSceneObject();
     }
 
-    private void Refresh() => SetMuteState(chat.HasUserMutedAudioSelf(UserID));
+    /// <summary>Brings the player's picture here. It may have been at another seat, or at that of another page.</summary>
+    private void UpdateVoiceSceneObject()
+    {
+        if (!IsActive || !chat.ServerAllowedVideo || chat.GetLiveChatSceneObject(UserID) is not { } picture)
+            return;
+        picture.Parent = livestreamUIParent;
+        // People know their own faces from mirrors.
+        picture.Scale = new(IsMe ? -1 : 1, 1);
+    }
 
     private void OnUserMutedAudio(uint uid, bool muted)
     {
@@ -91,20 +115,41 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         // The user has opened the microphone, but there is none, or the app may not use it. This runs before the new state is stored.
         if (IsMe && muted && !chat.HasUserMutedAudioSelf(uid) && !MicrophonePermissionDefault.HasUserAuthorized())
             Dialog.Toast("view.maingame.no_microphone".Localise());
-        SetMuteState(muted);
+        SetAudioState(muted);
+    }
+
+    private void OnUserMutedVideo(uint uid, bool muted)
+    {
+        if (uid == UserID)
+            SetVideoState(muted);
+    }
+
+    private void TellOfCamera()
+    {
+        if (IsMe && IsActive)
+            Dialog.Toast("view.maingame.no_camera".Localise());
     }
 
     /// <summary>Shows a player as muted if the microphone is closed, or if this device has muted the player.</summary>
-    private void SetMuteState(bool mutedSelf)
+    private void SetAudioState(bool mutedSelf)
     {
         var muted = mutedSelf || (!IsMe && chat.IsUserMutedAudioByMe(UserID));
-        toggleMuteAudio.Object.Active = chat.ServerAllowedVoice;
-        toggleMuteAudio.SetIsOnWithoutNotify(muted);
-        badge.Active = muted && chat.ServerAllowedVoice;
-        if (!chat.ServerAllowedVoice || playerRadialMenu is null || isInRing)
-            return;
-        isInRing = true;
-        playerRadialMenu.AddButton(toggleMuteAudio, PlaceInRing);
+        audio.Show(chat.ServerAllowedVoice, muted, hasBadge: muted);
+        AddToRing(audio, AudioPlaceInRing);
+    }
+
+    /// <summary>The local player's badge is on while the others can see the player, wherever that is.</summary>
+    private void SetVideoState(bool mutedSelf)
+    {
+        var muted = IsMe ? mutedSelf : chat.IsUserMutedVideoByMe(UserID);
+        video.Show(chat.ServerAllowedVideo, muted, hasBadge: IsMe ? !muted : muted && playerRadialMenu is not null);
+        AddToRing(video, VideoPlaceInRing);
+    }
+
+    private void AddToRing(MuteSwitch added, int place)
+    {
+        if (added.Button is { Active: true, Parent: null })
+            playerRadialMenu?.AddButton(added.Button, place);
     }
 
     private void OnMuteAudio(bool muted)
@@ -123,6 +168,22 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, RadialMenu? playerRadialMenu
         }
         ZORAnalytics.MuteAudio("undefined", "undefined", muted, IsMe);
     }
+
+    private void OnMuteVideo(bool muted)
+    {
+        if (IsMe)
+        {
+            chat.MuteVideo(muted);
+            if (!muted && !GameLoop.Current.Machine.HasCamera)
+                return;
+        }
+        else
+        {
+            chat.MuteVideo(UserID, muted);
+            Refresh();
+        }
+        ZORAnalytics.MuteVideo("undefined", "undefined", muted, IsMe);
+    }
 }
 
 /// <summary>Gives the seats of a table their mute buttons, once voice chat is available.</summary>
@@ -132,7 +193,7 @@ public sealed class SeatVoice(ILiveChat chat) : ISeatVoice
     {
         if (!chat.EngineLoaded)
             return;
-        ILiveChatUI controls = seat.Object.Get<LiveChatVoiceUI>() ?? seat.Object.Add(new LiveChatVoiceUI(chat, seat.RadialMenu));
+        ILiveChatUI controls = seat.Object.Get<LiveChatVoiceUI>() ?? seat.Object.Add(new LiveChatVoiceUI(chat, seat.Face, seat.RadialMenu));
         controls.SetUserID(userId, isLocal);
     }
 }

@@ -44,7 +44,7 @@ public interface ISeatFriends
 
 public interface ISeatVoice
 {
-    /// <summary>Puts the mute button of a player into the seat's ring of buttons, at place 6.</summary>
+    /// <summary>Puts the mute buttons of a player into the seat's ring of buttons, and shows there what the player's camera sees.</summary>
     void SetUserID(PlayerUI seat, long userId, bool isLocal);
 }
 

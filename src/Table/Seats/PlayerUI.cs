@@ -59,6 +59,9 @@ public sealed class PlayerUI : Component
 
     public RadialMenu RadialMenu { get; }
 
+    /// <summary>The round place of the picture, within its ring.</summary>
+    public SceneObject Face => avatar.Picture;
+
     public void SetData(AnchorPos corner, uint playerID, string userHash)
     {
         (PlayerID, UserHash) = (playerID, userHash);

@@ -7,16 +7,17 @@ using Tavorin.Nimbrel.UI.Animation;
 namespace Tavorin.Zorvik.Table.Seats;
 
 /// <summary>
-/// A ring of buttons around a seat. It has eight places, 45 degrees apart, and a button stays at its place if others are added.
+/// A ring of buttons around a seat. It has eight places, 45 degrees apart, and a button stays at its place if others are added. If there are
+/// even more buttons, all of them move closer together.
 /// Only one ring is open at a time, and it closes by itself.
 /// </summary>
 public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : Component
 {
-    private const int Capacity = 8;
+    private const int UsualPlaces = 8;
     private const float Radius = 82;
     private const float AutoHideTime = 5;
 
-    private readonly List<SceneObject?> places = [.. new SceneObject?[Capacity]];
+    private readonly List<SceneObject?> places = [.. new SceneObject?[UsualPlaces]];
     private readonly UiItem ring = new()
     {
         BlockInteractable = true,
@@ -48,12 +49,12 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
     /// </summary>
     public void AddButton(SceneObject button, int? position = null)
     {
+        if (!places.Contains(null))
+            places.Add(null);
         var free = places.IndexOf(null);
-        if (free < 0)
-            throw new InvalidOperationException("No free spot found");
         var at = position ?? free;
         ArgumentOutOfRangeException.ThrowIfNegative(at, nameof(position));
-        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(at, Capacity, nameof(position));
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(at, places.Count, nameof(position));
 
         places.RemoveAt(places[at] is null ? at : free);
         places.Insert(at, button);
@@ -120,9 +121,9 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
 
     private void Arrange()
     {
-        for (var i = 0; i < Capacity; i++)
+        for (var i = 0; i < places.Count; i++)
         {
-            var (sine, cosine) = MathF.SinCos(((i * 360f / Capacity) + StartAngle) * MathF.PI / 180);
+            var (sine, cosine) = MathF.SinCos(((i * 360f / places.Count) + StartAngle) * MathF.PI / 180);
             places[i]?.Offset = new(Radius * cosine, Radius * sine);
         }
     }

@@ -1,4 +1,6 @@
+using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Sound;
+using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
@@ -70,12 +72,54 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Assert.DoesNotContain(Logged, line => line.Contains("mute_audio"));
     }
 
+    [Fact]
+    public void Players_see_each_other_in_their_seats_and_are_told_that_they_are_seen()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        ViewController.Create();
+        Join(mine, 1, isSeen: true);
+        Join(other, 2, isSeen: true);
+        Loop.Step(0.5);
+        var seats = Sit();
+        var voices = new SeatVoice(mine);
+        foreach (var id in new long[] { 1, 2 })
+            voices.SetUserID(seats[(uint)id], id, isLocal: id == 1);
+
+        Press(seats[1], "hide");
+        Assert.Contains(Texts, text => text.StartsWith("The camera can’t be used"));
+        Assert.Equal((false, false), (HasPicture(seats[1]), HasMark(seats[1])));
+
+        Machine.Camera = () => new BallCamera(SKColors.Red);
+        Press(seats[1], "hide");
+        other.MuteVideo(false);
+        Loop.Step(0.5);
+        Assert.Equal((true, true), (HasPicture(seats[1]), HasMark(seats[1])));
+        Assert.Equal((true, false), (HasPicture(seats[2]), HasMark(seats[2])));
+        // One's own picture is a mirror.
+        Assert.Equal((-1, 1), (Picture(seats[1]).Object.Scale.X, Picture(seats[2]).Object.Scale.X));
+
+        Press(seats[2], "hide");
+        Assert.Equal((false, true), (HasPicture(seats[2]), HasMark(seats[2])));
+        // Another page needs the pictures, and gives them back.
+        var page = new SceneObject("page", Loop.Scene.Root);
+        page.Add(new LiveChatVoiceUI(mine, page)).SetUserID(1, isMe: true);
+        Loop.Step(0.5);
+        Assert.False(HasPicture(seats[1]));
+        page.Destroy();
+        Loop.Step(3.5);
+        Assert.True(HasPicture(seats[1]));
+
+        static Image Picture(PlayerUI seat) => seat.Face.FindAll<Image>().Single();
+        static bool HasPicture(PlayerUI seat) => seat.Face.FindAll<Image>().Any(image => image is { IsActive: true, Picture: not null });
+        static bool HasMark(PlayerUI seat) => seat.Object.FindNamed("hide badge")!.IsActive;
+    }
+
     [Theory]
     [InlineData(1u)]
     [InlineData(2u)]
     public void In_a_lobby_the_mute_buttons_come_and_go_with_the_voice_chat(uint player)
     {
-        var controls = new SceneObject("voice", Loop.Scene.Root).Add(new LiveChatVoiceUI(mine));
+        var controls = new SceneObject("voice", Loop.Scene.Root).Add(new LiveChatVoiceUI(mine, Loop.Scene.Root));
         controls.SetUserID(player, isMe: player == 1);
         Assert.Empty(Seen<ExtendedToggle>());
         Join(mine, 1);
@@ -94,15 +138,16 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Assert.Null(seat.Object.Find<LiveChatVoiceUI>());
     }
 
-    private static void Join(LiveChatVoice voice, uint uid)
+    private static void Join(LiveChatVoice voice, uint uid, bool isSeen = false)
     {
         voice.Load("udp://127.0.0.1:7778");
         voice.JoinChannel(new RoomChannelDTO
         {
             ChannelName = "table",
-            ChannelToken = VoiceToken.Create(Password, "table", uid, Clock.UtcNow),
+            ChannelToken = VoiceToken.Create(Password, "table", uid, Clock.UtcNow, isSeen ? 600 : 0),
             Uuid = (int)uid,
-            StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+            StreamingStartState = isSeen ? LiveStreamStartStateEnumDTO.Videoandvoicestartmuted : LiveStreamStartStateEnumDTO.Voiceonlystartmuted,
+            StreamingQuality = new(liveBitrate: 600) { Dimensions = new LiveStreamQualityDimensionsDTO() },
         });
     }
 
@@ -110,15 +155,16 @@ public sealed class LiveChatVoiceUITests : SeatsTest
     private static bool IsMuted(PlayerUI seat)
     {
         var button = seat.RadialMenu.Object.FindAll<ExtendedToggle>().Single();
-        Assert.Equal(button.Toggle.IsOn, seat.Object.FindAll<IconPicture>().Any(icon => icon.IsActive && icon.Object.Parent!.Name == "muted"));
+        Assert.Equal(button.Toggle.IsOn, seat.Object.FindAll<IconPicture>().Any(icon => icon.IsActive && icon.Object.Parent!.Name == "mute badge"));
         return button.Toggle.IsOn;
     }
 
-    private void Press(PlayerUI seat)
+    private void Press(PlayerUI seat, string button = "mute")
     {
-        seat.RadialMenu.ToggleMenu();
+        if (!seat.RadialMenu.IsOpen)
+            seat.RadialMenu.ToggleMenu();
         Loop.Step(0.5);
-        Loop.Pointer.Tap(seat.RadialMenu.Object.FindAll<ExtendedToggle>().Single());
+        Loop.Pointer.Tap(seat.RadialMenu.Object.FindNamed(button)!.Get<Toggle>()!);
         Loop.Step(0.5);
     }
 

@@ -11,6 +11,7 @@ public sealed class RadialMenuTests : LoopTest
     [InlineData("6", "a270")]
     [InlineData("0 2 2", "a0 b45 c90")]
     [InlineData("3 - 3", "b0 c135 a90")]
+    [InlineData("- - - - - - - - 0", "i0 a40 b80 h320")]
     public void Buttons_stand_at_their_angles(string places, string expected)
     {
         var (menu, _) = Menu();
@@ -22,14 +23,8 @@ public sealed class RadialMenuTests : LoopTest
     }
 
     [Fact]
-    public void A_ring_has_eight_places()
-    {
-        var (menu, _) = Menu();
-        Assert.Throws<ArgumentOutOfRangeException>(() => menu.AddButton(new SceneObject(), 8));
-        for (var i = 0; i < 8; i++)
-            menu.AddButton(new SceneObject());
-        Assert.Throws<InvalidOperationException>(() => menu.AddButton(new SceneObject()));
-    }
+    public void No_button_can_be_outside_the_ring() =>
+        Assert.Throws<ArgumentOutOfRangeException>(() => Menu().Menu.AddButton(new SceneObject(), 8));
 
     [Fact]
     public void One_ring_is_open_at_a_time_and_closes_by_itself()
