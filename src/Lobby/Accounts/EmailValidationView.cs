@@ -1,6 +1,5 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Engine.Input;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Util;
@@ -46,7 +45,9 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
     private readonly Label title = Label(TextStyle.Page).Centred().GrowWidth();
     private readonly Label text = Label(TextStyle.Body).Centred().GrowWidth();
     private readonly Label note = Label(TextStyle.Small).Centred().GrowWidth();
+    private readonly SceneObject signs = Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth();
     private readonly SceneObject discount = Panel(radius: 14, padding: 16).GrowWidth();
+    private EmailValidationState? shown;
 
     public static IReadOnlyList<TestCase> TestCases =>
     [
@@ -74,24 +75,12 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     public void SetData(EmailValidationViewData data)
     {
-        var isValidated = data.State == EmailValidationState.Validated;
-        var isWaiting = data.State is EmailValidationState.Waiting or EmailValidationState.SentAgain;
-        spinner.ShownIf(isWaiting);
-        verified.ShownIf(isValidated);
-        notSent.ShownIf(!isWaiting && !isValidated);
-        title.Text = (Texts + (isValidated ? "verified.title" : isWaiting ? "title" : "not_sent.title")).Localise();
-        text.Say(Texts + (isValidated ? "verified.text" : isWaiting ? "label.waiting" : "not_sent.text"), data.Email);
-        note.Say(Texts + (data.State == EmailValidationState.SentAgain ? "label.email_sent" : "did_not_receive"), data.Email);
-        note.ShownIf(isWaiting);
-        discount.ShownIf(data.OffersDiscount);
-        Back.ShownIf(!isValidated);
-        Resend.ShownIf(data.State is EmailValidationState.NotSent or EmailValidationState.Waiting);
-        Continue.ShownIf(isValidated);
-        if (isValidated)
-        {
-            verified.ScaleIn();
-            GameLoop.Current.Keys.SetFocus(Continue);
-        }
+        // A second letter changes only what the page says below the text.
+        if ((shown, data.State) == (EmailValidationState.Waiting, EmailValidationState.SentAgain))
+            Change(() => Show(data), note, Resend);
+        else
+            Change(() => Show(data), signs, title, text, note, discount, Back, Resend, Continue);
+        shown = data.State;
     }
 
     protected override IEnumerable<SceneObject> BuildForm()
@@ -106,10 +95,29 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         return
         [
             title,
-            Row(align: Align.Centre, padding: new Insets(0, 20)).GrowWidth().With(spinner, verified, notSent),
+            signs.With(spinner, verified, notSent),
             Column(spacing: 8).GrowWidth().With(text, note),
             discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
             Ways(Back, Space(), Resend, Continue),
         ];
+    }
+
+    private void Show(EmailValidationViewData data)
+    {
+        var isValidated = data.State == EmailValidationState.Validated;
+        var isWaiting = data.State is EmailValidationState.Waiting or EmailValidationState.SentAgain;
+        spinner.ShownIf(isWaiting);
+        verified.ShownIf(isValidated);
+        notSent.ShownIf(!isWaiting && !isValidated);
+        title.Text = (Texts + (isValidated ? "verified.title" : isWaiting ? "title" : "not_sent.title")).Localise();
+        text.Say(Texts + (isValidated ? "verified.text" : isWaiting ? "label.waiting" : "not_sent.text"), data.Email);
+        note.Say(Texts + (data.State == EmailValidationState.SentAgain ? "label.email_sent" : "did_not_receive"), data.Email);
+        note.ShownIf(isWaiting);
+        discount.ShownIf(data.OffersDiscount);
+        Back.ShownIf(!isValidated);
+        Resend.ShownIf(data.State is EmailValidationState.NotSent or EmailValidationState.Waiting);
+        Continue.ShownIf(isValidated);
+        if (isValidated)
+            GameLoop.Current.Keys.SetFocus(Continue);
     }
 }

@@ -1,7 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Security;
-using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -45,14 +44,16 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
     public void SetEmailSentStatus(string email)
     {
         lblEmailSent.Say("view.forgot_password.label.email_sent", email);
-        pnlEmailInput.ScaleOut();
-        btnCancel.ScaleOut();
-        btnSendLink.ScaleOut(() =>
+        Change(ShowSent, pnlEmailInput, btnCancel, btnSendLink, pnlSentFeedback, btnOk);
+
+        void ShowSent()
         {
-            pnlSentFeedback.ScaleIn();
-            btnOk.ScaleIn();
+            foreach (var asked in new[] { pnlEmailInput, btnCancel.Object, btnSendLink.Object })
+                asked.Hidden();
+            pnlSentFeedback.Shown();
+            btnOk.Shown();
             GameLoop.Current.Keys.SetFocus(btnOk);
-        });
+        }
     }
 
     protected override IEnumerable<SceneObject> BuildForm()

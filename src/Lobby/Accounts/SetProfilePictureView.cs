@@ -16,6 +16,7 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
     private readonly IconPicture placeholder = Icon(Icons.Person, Theme.TextQuiet, PictureSize / 2).Centred();
     private readonly PickImageControl pick;
     private readonly PickImageControl pickOther;
+    private readonly SceneObject frame = new("photo") { Size = new(PictureSize) };
     private readonly Button confirm = Button("view.set_profile_picture.confirm", ButtonStyle.Primary);
     private Picture? current;
 
@@ -52,27 +53,19 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
     /// <summary>Shows the picked photo, which can be confirmed. Without one, the page asks for it.</summary>
     public void SetData(Picture? data)
     {
+        var isFirst = current is null;
         current = data;
-        // The photo isn't disposed of with this screen, because its upload may still run.
-        photo.Show(data is null ? null : FoundPicture.Of(data) with { Owned = null });
-        foreach (var part in new[] { placeholder.Object, pick.Object, Skip.Object })
-            part.ShownIf(data is null);
-        foreach (var part in new[] { pickOther.Object, confirm.Object })
-            part.ShownIf(data is not null);
+        if (isFirst)
+            Change(Show, frame, pick, Skip, pickOther, confirm);
+        else
+            Show();
     }
 
     protected override IEnumerable<SceneObject> BuildForm()
     {
-        foreach (var control in new[] { pick, pickOther })
-        {
-            control.ImagePicked += picture =>
-            {
-                SetData(picture);
-                GameLoop.Current.Keys.SetFocus(confirm, GameLoop.Current.Keys.FocusCameByKey);
-            };
-        }
+        pick.ImagePicked += SetData;
+        pickOther.ImagePicked += SetData;
         SetData(null);
-        var frame = new SceneObject("photo") { Size = new(PictureSize) };
         frame.Add(new Box { Fill = Theme.Panel, Radius = PictureSize / 2 });
         return
         [
@@ -81,5 +74,17 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
             Label(TextStyle.Small, "view.set_profile_picture.body").Centred().GrowWidth(),
             Ways(Back, Space(), Skip, pick, pickOther, confirm),
         ];
+    }
+
+    private void Show()
+    {
+        // The photo isn't disposed of with this screen, because its upload may still run.
+        photo.Show(current is null ? null : FoundPicture.Of(current) with { Owned = null });
+        foreach (var part in new[] { placeholder.Object, pick.Object, Skip.Object })
+            part.ShownIf(current is null);
+        foreach (var part in new[] { pickOther.Object, confirm.Object })
+            part.ShownIf(current is not null);
+        if (current is not null)
+            GameLoop.Current.Keys.SetFocus(confirm, GameLoop.Current.Keys.FocusCameByKey);
     }
 }
