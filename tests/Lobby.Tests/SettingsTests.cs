@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
@@ -51,6 +52,34 @@ public sealed class SettingsTests : LobbyTest
         Assert.Equal(SettingState.Closed, visit.Result);
         Assert.Empty(Seen<MenuView>());
         Assert.Empty(Seen<SettingsPage>());
+    }
+
+    [Theory]
+    [InlineData(SettingState.Account, true)]
+    [InlineData(SettingState.Sound, false)]
+    public void A_page_comes_from_the_side_on_which_its_tab_lies(SettingState before, bool isFromBelow)
+    {
+        Start("Rowan");
+        Visit(before);
+        Press("Legal");
+        Loop.Step(0.1);
+        var part = Seen<SettingsLegalView>().Single().ShowLegal.Object;
+        var height = part.WorldPosition.Y;
+        Loop.Step(1);
+        Assert.Equal(isFromBelow, height < part.WorldPosition.Y);
+        Assert.NotEqual(height, part.WorldPosition.Y);
+    }
+
+    /// <summary>The window keeps its height, and what is longer would be cut off.</summary>
+    [Fact]
+    public void The_longest_page_fits_into_the_window()
+    {
+        Start("Rowan");
+        var page = Open<SettingsAccountView>();
+        page.SetData(SettingsAccountView.TestCases.OfType<TestCase<SettingsAccountView.Data>>().First().Data);
+        Loop.Step(1);
+        var place = page.Object.FindNamed("page")!;
+        Assert.InRange(place.Children.Single().Height, 0, place.Height);
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -15,33 +14,34 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 /// </summary>
 public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
 {
+    /// <summary>The gap around each page. The ring of the focus needs some of it.</summary>
+    public const float Gap = 12;
+
     private const float Width = 960;
     private const float TabsWidth = 184;
-    private const float Gap = 12;
 
     /// <summary>The height of the window's head, below which the pages begin.</summary>
-    private const float HeadHeight = Padding + ButtonHeight + Gap;
+    private const float HeadHeight = Padding + ButtonHeight;
 
-    private const float ResizeSeconds = 0.2f;
+    /// <summary>The height of the longest page. The window has room for it, so that it never changes its height.</summary>
+    private const float PageHeight = 520;
 
     private readonly TabStrip<SettingState> items = TabStrip<SettingState>.MakeColumn();
     private readonly Button close = Button(Icons.Close);
-    private readonly SceneObject panel = Window(Width).At(Align.Upper, 0, -LandingView.HeaderHeight);
+    private readonly SceneObject panel = Window(Width).Height(HeadHeight + PageHeight + Padding - Gap).At(Align.Upper, 0, -LandingView.HeaderHeight);
 
     public override string DisplayName => "MenuView";
 
     protected override Button WayOut => close;
 
-    /// <summary>Puts a page into the free part of the window.</summary>
+    /// <summary>Puts a page into the free part of the window. While it comes or goes, it is cut off at the edges of that.</summary>
     public static SceneObject Place(SceneObject page)
     {
         var left = TabsWidth + (2 * Gap);
-        return page.Width(Width - (2 * Padding) - left).At(Align.Upper, left / 2, -LandingView.HeaderHeight - HeadHeight);
+        var width = Width - (2 * Padding) - left + (2 * Gap);
+        return new SceneObject("page") { Size = new(width, PageHeight), Clips = true }
+            .At(Align.Upper, left / 2, -LandingView.HeaderHeight - HeadHeight).With(page.Width(width).At(Align.Upper));
     }
-
-    /// <summary>Makes the window high enough for its tabs and this page.</summary>
-    public void Fit(float pageHeight) => panel.Height(panel.Height)
-        .ResizeTo(new(Width, HeadHeight + MathF.Max(items.Object.Height, pageHeight) + Padding), ResizeSeconds);
 
     public void SetData(IEnumerable<SettingState> data)
     {

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
@@ -16,12 +17,19 @@ public sealed class SettingsFlow
     /// <summary>For this long after a page has opened, presses on the menu are ignored: they may be meant for the page before.</summary>
     private const float Patience = 0.5f;
 
+    private const float SlideSeconds = 0.3f;
+
     private readonly AppPass app;
     private readonly AccountFlow account;
-    private readonly MenuView window = new();
 
     /// <summary>The journey of each page, which answers with the next step.</summary>
     private readonly OrderedDictionary<SettingState, Select<Select<SettingState>>> pages;
+
+    /// <summary>The page that was opened last.</summary>
+    private SettingsPage? open;
+
+    /// <summary>How the next page comes.</summary>
+    private UiAnimation motion = SettingsPage.Appear;
 
     /// <param name="hasTutorial">Whether there is a guided tour to be seen again.</param>
     /// <param name="withEmptyPages">Whether to show pages that are still empty.</param>
@@ -75,14 +83,14 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
     {
-        await using var menu = await app.Screens.Open(() => window.Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        await using var menu = await app.Screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
         while (pages.TryGetValue(state, out var page))
         {
             menu.SelectItem(state);
             Select<SettingState> next = null!;
             await AsyncFlow.Branch()
                 .AddBranch(page, step => next = step)
-                .AddBranch(end => Navigate(menu, end), other => next = _ => Task.FromResult(other))
+                .AddBranch(end => Navigate(menu, state, end), other => next = _ => Task.FromResult(other))
                 .Await(ct);
             ct.ThrowIfCancellationRequested();
             state = await next(ct);
@@ -90,12 +98,12 @@ public sealed class SettingsFlow
         return state;
     }
 
-    private async Task<SettingState> Navigate(MenuView menu, CancellationToken ct)
+    private async Task<SettingState> Navigate(MenuView menu, SettingState present, CancellationToken ct)
     {
         await Clock.FrameDelay(Patience, ct);
         var next = SettingState.Closed;
         await AsyncFlow.Branch()
-            .AddBranch(menu.Select, other => next = other)
+            .AddBranch(menu.Select, other => Slide(present, next = other))
             .AddBranch(menu.SelectClose)
             // The user may be signed out meanwhile.
             .AddBranch(end => Clock.NextFrameWhen(() => !app.Users.LoggedIn, end))
@@ -103,10 +111,20 @@ public sealed class SettingsFlow
         return next;
     }
 
+    /// <summary>The next page comes from the side on which its tab lies, and the present one leaves on the other.</summary>
+    private void Slide(SettingState present, SettingState next)
+    {
+        var (from, to) = pages.IndexOf(next) > pages.IndexOf(present)
+            ? (SlideDirection.Down, SlideDirection.Up)
+            : (SlideDirection.Up, SlideDirection.Down);
+        motion = new UiJoinedAnimation(UiAnimation.Slide(SlideReference.Parent, from, to).Lasting(SlideSeconds), UiAnimation.Fade(SlideSeconds));
+        open?.Motion = motion;
+    }
+
     private Select<Select<SettingState>> Page<T>(Func<T> make, Func<T, CancellationToken, Task<Select<SettingState>>> visit)
         where T : SettingsPage => async ct =>
     {
-        await using var page = await app.Screens.Open(make, ct, page => page.Resized += window.Fit);
+        await using var page = await app.Screens.Open(make, ct, page => (open, page.Motion, motion) = (page, motion, SettingsPage.Appear));
         return await visit(page, ct);
     };
 

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -9,17 +10,23 @@ public abstract class SettingsPage : Screen
 {
     private const float LineHeight = 48;
 
-    /// <summary>Raised with the height of the page, at first and whenever it changes.</summary>
-    public event Action<float>? Resized;
+    /// <summary>How a page comes and goes together with the window.</summary>
+    public static readonly UiAnimation Appear = UiAnimation.Fade(0.2f);
+
+    private readonly UiItem item = new() { UiAnimation = Appear };
+
+    /// <summary>How the page comes or goes the next time.</summary>
+    public UiAnimation Motion { set => item.UiAnimation = value; }
 
     protected abstract SceneObject BuildPage();
 
     protected sealed override SceneObject Build()
     {
-        var page = BuildPage();
-        page.Add(new Ruler(this));
-        return Layer().With(MenuView.Place(page));
+        item.Target = BuildPage();
+        return Layer().With(MenuView.Place(item.Target));
     }
+
+    protected sealed override UiItemBase Animate(SceneObject content) => content.Add(item);
 
     /// <summary>The window stays in sight below the page. The page is kept while another screen covers it.</summary>
     protected override void Configure(View view) => view.DisableViewsUnderneath = view.DestroyWhenClosed = false;
@@ -28,9 +35,10 @@ public abstract class SettingsPage : Screen
     {
         base.Created();
         Object.Add(new FocusPassage());
+        View.OnVisualShowComplete += () => Motion = Appear;
     }
 
-    protected static SceneObject Lines(params IEnumerable<SceneObject> lines) => Column(spacing: 4).With(lines);
+    protected static SceneObject Lines(params IEnumerable<SceneObject> lines) => Column(spacing: 4, padding: MenuView.Gap).With(lines);
 
     /// <summary>A line with a label on the left, and a value or buttons on the right.</summary>
     protected static SceneObject Line(string key, params IEnumerable<SceneObject> parts) =>
@@ -43,9 +51,4 @@ public abstract class SettingsPage : Screen
     /// <summary>A small text about the line above.</summary>
     protected static SceneObject Note(string key) =>
         Row(padding: new Insets(0, 0, 0, 12)).GrowWidth().With(Label(TextStyle.Small, key).GrowWidth());
-
-    private sealed class Ruler(SettingsPage page) : Component, ISizeChanged
-    {
-        public void SizeChanged() => page.Resized?.Invoke(Object.Height);
-    }
 }

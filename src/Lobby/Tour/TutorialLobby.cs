@@ -107,21 +107,14 @@ internal sealed class TutorialLobby(AppPass app, UserProfileData user) : IAsyncD
         // The bubble stays open until the lobby is back.
         if (user.IsGuest)
         {
-            await using var account = await Open(Fitting(new SettingsGuestAccountView()), page => page.SetData(true), ct);
+            await using var account = await Open(new SettingsGuestAccountView(), page => page.SetData(true), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTour), ct);
         }
         else
         {
             var data = new SettingsAccountView.Data(user, app.Users.UserPreferences, HasTour: true, app.Host);
-            await using var account = await Open(Fitting(new SettingsAccountView()), page => page.SetData(data), ct);
+            await using var account = await Open(new SettingsAccountView(), page => page.SetData(data), ct);
             await Point(new("tutorial.settings.browse_settings", account.ResetTutorial), ct);
-        }
-
-        T Fitting<T>(T page)
-            where T : SettingsPage
-        {
-            page.Resized += settings.Fit;
-            return page;
         }
     }
 
