@@ -81,6 +81,20 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
+    public void An_item_counts_as_seen_once_the_user_has_pointed_at_it()
+    {
+        Visit("Blue Felt");
+        Press("Table");
+        Loop.Step(1);
+        Assert.True(IsNew());
+        Loop.Pointer.Move(Item("Blue Felt").Object.WorldPosition);
+        Loop.Step(0.1);
+        Assert.False(IsNew());
+
+        bool IsNew() => Inventory.Items.Single(item => item.InventoryItem!.Name == "Blue Felt").IsNew;
+    }
+
+    [Fact]
     public void A_failed_choice_says_so_and_can_be_made_again()
     {
         Visit("Blue Felt");

@@ -126,6 +126,8 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
     {
         var data = await Busy.Cover(token => Describe(type, token), ct);
         await using var picker = await app.Screens.Open(() => new InventoryItemSelectView(), ct, page => page.SetData(data));
+        if (type != InventoryItemType.Avatar)
+            picker.OnItemInFocus += NoteSeen;
         var wantsMore = false;
         await AsyncFlow.Branch()
             .AddBranch(picker.SelectGone)
@@ -133,6 +135,12 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
             .AddBranch(token => Equip(picker, type, token))
             .Await(ct);
         return wantsMore;
+
+        void NoteSeen(long id)
+        {
+            if (app.Users.LoggedIn)
+                app.Inventory.SetAsSeen(id);
+        }
     }
 
     /// <summary>Returns when the user has put on another item. The request isn't cancelled when the user leaves.</summary>

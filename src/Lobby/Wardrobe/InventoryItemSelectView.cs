@@ -38,6 +38,9 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     /// <summary>The item that the user wants to put on. The frame moves with <see cref="SetSelectedItem"/>.</summary>
     public Choice<long> Selected { get; } = new();
 
+    /// <summary>Raised when the user looks at an item, with its id.</summary>
+    public event Action<long>? OnItemInFocus;
+
     /// <summary>Returns when the user wants to see more in the store.</summary>
     public Task SelectCallToAction(CancellationToken ct) => callButton.Select(ct);
 
@@ -92,6 +95,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
     {
         var item = InventoryItemUi.Make();
         item.Pressed += Selected.Choose;
+        item.Met += id => OnItemInFocus?.Invoke(id);
         return item;
     }
 

@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Wardrobe;
 
 /// <summary>One of the user's items, which can be put on. A frame marks the one that the user has on.</summary>
-public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
+public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>, IUpdated
 {
     private const float Padding = 16;
     private const float FrameWidth = 4;
@@ -19,7 +19,12 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
     private readonly Label title = Plain(TextStyle.Strong).Centred();
     private readonly ClickZone zone = new() { Colors = StaysBright };
 
+    private bool isMet;
+
     public event Action<long>? Pressed;
+
+    /// <summary>Raised when the pointer or the focus comes to the item.</summary>
+    public event Action<long>? Met;
 
     /// <summary>The id of the item in the user's inventory.</summary>
     public long Id { get; private set; } = long.MaxValue;
@@ -57,6 +62,14 @@ public sealed class InventoryItemUi : Component, IDataView<InventoryItemUi.Data>
     {
         ground.BorderWidth = selected ? FrameWidth : 0;
         zone.Interactable = !selected;
+    }
+
+    public void Update()
+    {
+        var isMetNow = GameLoop.Current.Pointer.Hovered == zone || GameLoop.Current.Keys.Focus == zone;
+        if (isMetNow && !isMet)
+            Met?.Invoke(Id);
+        isMet = isMetNow;
     }
 
     protected override void Created()
