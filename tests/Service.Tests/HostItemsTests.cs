@@ -31,7 +31,8 @@ public sealed class HostItemsTests : IDisposable
             HostItems = Write(
                 """{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club"}""",
                 $$"""{"id":100001,"type":"avatar","name":"Cat","description":"","contentKey":"Avatar_Cat","price":50,"start":"{{Start}}","end":"{{End}}"}""",
-                $$"""{"id":100002,"type":"hard_coin","name":"Feast","description":"","amount":40,"start":"{{Start}}","end":"{{End}}"}"""),
+                $$"""{"id":100002,"type":"hard_coin","name":"Feast","description":"","price":15,"amount":40,"start":"{{Start}}","end":"{{End}}"}""",
+                """{"id":100003,"type":"hard_coin","name":"Hoard","description":"","price":300,"amount":400}"""),
         });
         Assert.Empty(await Offers());
         Assert.Equal("NOT_FOUND", await TestService.Refusal(Buy(100001)));
@@ -39,6 +40,7 @@ public sealed class HostItemsTests : IDisposable
         service.Time.Advance(24 * 3600);
         Assert.Equal([100001, 100002], await Offers());
         await Buy(100002);
+        Assert.Equal("NOT_ENOUGH_COINS", await TestService.Refusal(Buy(100003)));
         service.Time.Advance(24 * 3600);
         await Buy(100002);
         // The offer lasts two days, so the coins aren't listed as coming back tomorrow.
@@ -50,7 +52,7 @@ public sealed class HostItemsTests : IDisposable
         Assert.Empty(await Offers());
         Assert.Equal("OFFER_ENDED", await TestService.Refusal(Buy(100002)));
         Assert.Equal("OFFER_ENDED", await TestService.Refusal((await service.Person()).App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 100001 }))));
-        Assert.Equal(280, (await ada.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins);
+        Assert.Equal(250, (await ada.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins);
 
         // An item without a price belongs to all users, also to those from before.
         await ada.App.Call(InventoryApi.ActivateInventoryItem.With(new() { InventoryItemId = 100000 }));

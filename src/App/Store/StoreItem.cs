@@ -60,35 +60,38 @@ public sealed record StoreItem(
 
     public bool IsExpired => StoreLimitedOfferHelper.IsExpired(End) && !IsBack;
 
-    /// <summary>Whether the user has taken these coins, and can take them again the next day. Not if the offer ends before.</summary>
+    /// <summary>Whether the user has had these coins, and can have them again the next day. Not if the offer ends before.</summary>
     public bool ComesBack { get; set; }
 
-    /// <summary>When the user can take the same coins again.</summary>
+    /// <summary>When the user can have the same coins again.</summary>
     public DateTime NextPresent => End.Date.AddDays(1);
 
-    /// <summary>Coins are presents, each of which the user can take once a day.</summary>
-    public bool IsPresent => Type == ItemType.HardCoin;
+    /// <summary>The user can have each offer of coins once a day, and any other offer once.</summary>
+    public bool IsCoins => Type == ItemType.HardCoin;
+
+    /// <summary>Whether the offer costs nothing, as coins usually do.</summary>
+    public bool IsPresent => Price is HardCoinCost { Amount: 0 };
 
     /// <summary>Whether the store offers to equip the item.</summary>
     public bool CanBeEquipped =>
         Owned && !Equipped && StoreService.CanBeEquipped(Type) && InventoryItems.Count <= 1
         && !FeatureFlags.Enabled(FeatureFlagsConstants.StoreEquipNowDisabled);
 
-    /// <summary>Whether the user took these coins on an earlier day, and can take them again.</summary>
+    /// <summary>Whether the user had these coins on an earlier day, and can have them again.</summary>
     private bool IsBack => ComesBack && StoreLimitedOfferHelper.IsExpired(End) && NextPresent <= Clock.UtcNow.UtcDateTime;
 
     /// <summary>Marks the offer as bought.</summary>
     public void Purchase()
     {
         var today = Clock.UtcNow.UtcDateTime.Date;
-        if (IsPresent)
+        if (IsCoins)
             (ComesBack, End) = (!IsLimitedOffer || End > today.AddDays(1), today);
         else if (Type != ItemType.Unknown)
             (Owned, Equipped) = (true, false);
     }
 
-    /// <summary>A copy, whose price is the present cost. Coins keep their price, since they can be taken again.</summary>
-    public StoreItem Copy() => this with { Price = IsPresent ? Price : Cost };
+    /// <summary>A copy, whose price is the present cost. Coins keep their price, since the user can have them again.</summary>
+    public StoreItem Copy() => this with { Price = IsCoins ? Price : Cost };
 }
 
 /// <summary>Tells whether an offer is limited in time, and whether its time is over.</summary>

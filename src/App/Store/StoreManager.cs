@@ -61,7 +61,7 @@ public sealed class StoreManager(ApiClient backend)
             item.Index,
             item.End.InUtc());
         // The backend lists coins that can't be had now only if they come back.
-        offer.ComesBack = offer is { IsPresent: true, IsExpired: true };
+        offer.ComesBack = offer is { IsCoins: true, IsExpired: true };
         return offer;
     }
 

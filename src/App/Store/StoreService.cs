@@ -32,7 +32,7 @@ public sealed class StoreService
 
     public void ClearOwnedItems() => storeItems.RemoveAll(item => item.Owned);
 
-    /// <summary>Coins that were taken stay in the list, since they can be taken again.</summary>
+    /// <summary>Coins stay in the list, since the user can have them again.</summary>
     public void ClearExpiredItems() => storeItems.RemoveAll(item => item.IsExpired && !item.ComesBack);
 
     /// <summary>Takes the mark of a new offer away, since the user has looked at it.</summary>

@@ -3,13 +3,13 @@ using System.Text.Json.Serialization;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
-/// <summary>A line of items.json: something that can be owned, several of these together, or coins as a present.</summary>
+/// <summary>A line of items.json: something that can be owned, several of these together, or coins.</summary>
 /// <param name="Id">Stored in the database, so it must never change.</param>
 /// <param name="Type">The kind of item.</param>
 /// <param name="Name">The name in the store.</param>
 /// <param name="Description">A few words in the store.</param>
 /// <param name="ContentKey">Its art in the app.</param>
-/// <param name="Price">In hard coins. An item without a price belongs to all users.</param>
+/// <param name="Price">In hard coins. An item without a price belongs to all users, and coins without a price are a present.</param>
 /// <param name="Worn">Whether new users play with this item. For coins: whether new users get them.</param>
 /// <param name="Tier">For coins: how splendid they look in the store.</param>
 /// <param name="Amount">For coins: how many they are.</param>

@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Service.Play;
 
 namespace Tavorin.Zorvik.Service.Shop;
 
-/// <summary>Sells each item once, for coins. Some coins are a present, once a day.</summary>
+/// <summary>Sells each item once, for coins. Coins themselves can be had once a day, most of them as a present.</summary>
 internal static class Store
 {
     /// <summary>Whether coins were taken on the day of "@Now". A later day was stored while the clock was ahead, and doesn't count.</summary>
@@ -51,20 +51,26 @@ internal static class Store
         if (item.IsCoins && isOffered)
         {
             NoteCoins(call, userId, offerId);
+            Charge(call, userId, item);
             Pay(call, userId, item.Amount);
             return;
         }
         var missing = call.Stock.ThingsOf(item).Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
         if (missing.Count == 0 || !isOffered)
             throw new Refusal("ALREADY_OWNED", "This is yours already.");
-        if (call.Data.Execute(
-            "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)
-            throw new Refusal("NOT_ENOUGH_COINS", "There are not enough coins for this.");
+        Charge(call, userId, item);
         missing.ForEach(thing => Items.Give(call, userId, thing));
     }
 
     public static void Pay(Call call, long userId, int coins) =>
         call.Data.Execute("UPDATE user SET hard_coins = hard_coins + @coins WHERE id = @userId", new { userId, coins });
+
+    private static void Charge(Call call, long userId, Item item)
+    {
+        if (call.Data.Execute(
+            "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)
+            throw new Refusal("NOT_ENOUGH_COINS", "There are not enough coins for this.");
+    }
 
     private static void NoteCoins(Call call, long userId, long offerId)
     {
