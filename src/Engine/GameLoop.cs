@@ -31,9 +31,6 @@ public sealed class GameLoop : IDisposable
     private readonly GameLoop? outerLoop = current;
     private readonly TimeProvider time;
     private long frameStart;
-
-    /// <summary>Set after a frame that moved elements: another one may now lie under a pointer that stands still.</summary>
-    private bool sceneMoved = true;
     private bool disposed;
 
     /// <summary>How many bytes this thread had used when its garbage was last collected.</summary>
@@ -94,6 +91,9 @@ public sealed class GameLoop : IDisposable
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
+    /// <summary>Whether the last frame moved elements. Then another one may lie under a pointer that stands still, and shadows fall elsewhere.</summary>
+    public bool SceneMoved { get; private set; } = true;
+
     public bool Quitting { get; private set; }
 
     /// <summary>The steps that the machine and the network add to a frame.</summary>
@@ -147,7 +147,7 @@ public sealed class GameLoop : IDisposable
 
         Raise(Receiving);
         Raise(ReadingInput);
-        if (sceneMoved)
+        if (SceneMoved)
             Guard(Pointer.Hover);
         if (Keys.WasReleased(Key.Escape))
             BackHandler.KeyReleased();
@@ -160,7 +160,7 @@ public sealed class GameLoop : IDisposable
         Guard(() => Tweens.Advance(FrameTime));
         Scene.LateUpdate();
         Guard(Scene.Layout);
-        sceneMoved = NeedsDrawing;
+        SceneMoved = NeedsDrawing;
         Raise(Drawing);
         Raise(Sending);
         Scene.EndFrame();

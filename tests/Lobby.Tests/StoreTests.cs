@@ -2,6 +2,7 @@ using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Util;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
@@ -159,7 +160,7 @@ public sealed class StoreTests : LobbyTest
         Visit("store/8/detail");
         Press("Buy");
         Loop.Step(0.5);
-        Press("Not now");
+        Press("Don’t buy it");
         Loop.Step(0.5);
         Assert.DoesNotContain(Buying, Network.Requests);
         Buy();
@@ -198,6 +199,21 @@ public sealed class StoreTests : LobbyTest
         Press("Yes");
         Loop.Step(1);
         Assert.Equal(100, Coins);
+    }
+
+    [Theory]
+    [InlineData(0, "Take them")]
+    [InlineData(5, "Buy")]
+    public void Coins_are_taken_at_once_unless_they_have_a_price(int price, string button)
+    {
+        Start("Rowan");
+        var view = new StoreViewWrapper(App, Open<StoreView>(), Header);
+        view.SetData([Offer("coins", ItemType.HardCoin, 0, InventoryItemType.HardCoin) with { Price = CostGenerator.CreateHardCoin(1, price) }]);
+        var choice = view.SelectBuy("coins", default);
+        Loop.Step(3);
+        Press(button);
+        Loop.Step(1);
+        Assert.Equal((price == 0, price > 0), (choice.IsCompleted, Texts.Contains("Keep what you buy")));
     }
 
     [Fact]
@@ -345,6 +361,40 @@ public sealed class StoreTests : LobbyTest
         {
             Assert.True(table.Scale.X <= size);
             Loop.Step();
+        }
+    }
+
+    /// <summary>Card fronts, which are folded to one card before, a card back, a table and coins.</summary>
+    [Theory]
+    [InlineData(14)]
+    [InlineData(8)]
+    [InlineData(21)]
+    [InlineData(1001)]
+    public void The_large_picture_grows_out_of_the_small_one_and_shrinks_back_into_it(int offer)
+    {
+        Visit($"store/{offer}");
+        var small = Middle.HighlightTransform;
+        Loop.Pointer.Tap(Middle.Picture);
+        SceneObject? large;
+        while ((large = Loop.Scene.Root.FindNamed("highlight")) is null)
+            Loop.Step();
+        AssertSamePlace(large);
+        Loop.Step(2);
+        Press("back");
+        var last = 0f;
+        while (large.Exists())
+        {
+            last = large.GetWorldRect().Size.X;
+            Loop.Step();
+        }
+        Assert.Equal(small.GetWorldRect().Size.X, last, 0.1 * last);
+
+        void AssertSamePlace(SceneObject picture)
+        {
+            var (one, other) = (small.GetWorldRect(), picture.GetWorldRect());
+            Assert.Equal(0, small.WorldRotation, 0.1);
+            Assert.Equal(one.Size.X, other.Size.X, 0.1 * one.Size.X);
+            Assert.True((one.Centre - other.Centre).Length() < 20);
         }
     }
 

@@ -19,7 +19,7 @@ internal sealed class StorePages : IGalleryPages
         new("store/coins", _ => Show(-3f)) { Seconds = 1.5 },
         .. new[] { "Front", "Back", "Table", "Avatar", "Pack", "HardCoin", "Taken", "Offer" }.Select(id =>
             new GalleryPage($"store/closely-{id.ToLowerInvariant()}", _ => ShowClosely(id)) { Seconds = 4 }),
-        new("store/bought", _ => Buy("Back")) { Seconds = 3 },
+        new("store/bought", _ => Buy("Back")) { Seconds = 1.9 },
         new("store/coins-taken", _ => Buy("HardCoin")) { Seconds = 3 },
         new("store/empty", async _ => (await Open()).SetData(new([], Owned))) { Seconds = 1 },
     ];

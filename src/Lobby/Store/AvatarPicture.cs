@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Store;
@@ -5,10 +6,9 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <summary>An avatar in the store, with a tick if the user owns it.</summary>
 internal static class AvatarPicture
 {
-    public static SceneObject Make(Artwork face, bool owned, float size)
+    public static SceneObject Make(Artwork face, bool owned, float size, UILight? light)
     {
-        var picture = new SceneObject("face") { Size = new(size) };
-        picture.Add(new Sprite { Artwork = face, Growth = StoreCard.LargestScale });
+        var picture = LitPicture.Make(face, new(size), light, isRound: true);
         if (!owned)
             return picture;
         var mark = new SceneObject("owned") { Size = new(size * 0.3f) };

@@ -26,6 +26,7 @@ internal sealed class CoinHighlight(string? tier, int amount) : Highlight
 
     public override async Task Show(SceneObject from, CancellationToken ct)
     {
+        number.FadeTo(1, HighlightAnimations.Seconds).From(0);
         await base.Show(from, ct);
         if (!ct.IsCancellationRequested)
             sparkles.Begin();
@@ -34,8 +35,13 @@ internal sealed class CoinHighlight(string? tier, int amount) : Highlight
     public override Task Hide(SceneObject to, CancellationToken ct)
     {
         sparkles.End();
+        number.FadeTo(0, HighlightAnimations.Seconds);
         return large.Active ? large.ScaleTo(0, PopSeconds).With(Ease.InBack).AwaitCompletion(ct) : base.Hide(to, ct);
     }
+
+    /// <summary>After the user has taken the coins, there is no pile left that could shrink into that of the card.</summary>
+    public override Task BringBack(StoreCard card, CancellationToken ct) =>
+        large.Active ? card.Picture.FadeTo(1, HighlightAnimations.Seconds).AwaitCompletion(ct) : base.BringBack(card, ct);
 
     /// <summary>The pile becomes one large coin, which bursts into small ones. These fly to the balance while it counts up.</summary>
     public override async Task AnimatePurchase(CancellationToken ct)
@@ -49,9 +55,10 @@ internal sealed class CoinHighlight(string? tier, int amount) : Highlight
 
     protected override void Created()
     {
-        Object.Size = new Vector2(300);
+        // The pile stands in the middle, as on the card.
+        Object.Size = new Vector2(PileWidth);
         coins.Add(new Sprite { Artwork = CoinPiles.Of(tier) });
-        Object.With(Column(spacing: 16, align: Align.Centre).Centred().With(number, coins), large, sparkles);
+        Object.With(coins.Centred(), number.At(Align.Centre, 0, (coins.Height / 2) + 48), large, sparkles);
     }
 
     protected override void Activated()

@@ -16,11 +16,12 @@ internal abstract class Highlight : Component
     public virtual string? SelectedName => null;
 
     /// <summary>Loads the pictures of an offer, and makes the large one.</summary>
-    /// <param name="item">The offer.</param>
+    /// <param name="card">The card of the offer.</param>
     /// <param name="owned">The ids of all items that the user owns.</param>
     /// <param name="ct">Stops loading.</param>
-    public static async Task<Highlight> Create(StoreItem item, IReadOnlySet<long> owned, CancellationToken ct)
+    public static async Task<Highlight> Create(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
     {
+        var item = card.Item;
         Highlight highlight = item.Type switch
         {
             ItemType.Back => new BackHighlight(await ItemPictures.LoadBack(item, ct)),
@@ -28,22 +29,22 @@ internal abstract class Highlight : Component
             ItemType.Table => new TableHighlight(await ItemPictures.LoadTable(item, ct)),
             ItemType.HardCoin => new CoinHighlight(item.TierId, item.InventoryItems.Sum(entry => entry.Amount)),
             _ => new PackHighlight(
-                [.. item.InventoryItems.Zip(await ItemPictures.Load(item, ct), (entry, face) => (entry.InventoryItem, face))], owned),
+                [.. item.InventoryItems.Zip(await ItemPictures.Load(item, ct), (entry, face) => (entry.InventoryItem, face))], owned, card.Light),
         };
         highlight.SelectedItemId = item.GetFirstValidInventoryItem()?.Id ?? 0;
         return new SceneObject("highlight").Centred().Add(highlight);
     }
 
-    /// <summary>Hides the offer's card.</summary>
+    /// <summary>Hides what is left of the offer's card.</summary>
     public virtual Task TakeAway(StoreCard card, CancellationToken ct)
     {
-        card.Object.Opacity = 0;
+        card.Picture.Opacity = 0;
         return Task.CompletedTask;
     }
 
     public virtual Task BringBack(StoreCard card, CancellationToken ct)
     {
-        card.Object.Opacity = 1;
+        card.Picture.Opacity = 1;
         return Task.CompletedTask;
     }
 

@@ -15,18 +15,18 @@ internal static class ItemPictures
 
     private static readonly ConcurrentDictionary<Artwork, Artwork> RoundTables = [];
 
-    /// <summary>The pictures on the offer's card: one for each item in it, or three cards of a deck.</summary>
+    /// <summary>The pictures on the offer's card: one for each item in it, or a card of each suit of a deck. None has a shadow.</summary>
     public static async Task<IReadOnlyList<Artwork>> Load(StoreItem item, CancellationToken ct) => item.Type switch
     {
         ItemType.HardCoin => [CoinPiles.Of(item.TierId)],
-        ItemType.Back => [await LoadBack(item, ct)],
-        ItemType.Front => InventoryFlow.GetSpecificFronts(await LoadFronts(item, ct)),
+        ItemType.Back => [(await FindBack(item, ct)).With(null)],
+        ItemType.Front => InventoryFlow.GetSpecificFronts(await LoadFronts(item, ct), halo: null),
         ItemType.Table => [await LoadTable(item, ct)],
         _ => await Task.WhenAll(item.InventoryItems.Select(entry => LoadAvatar(entry.InventoryItem, ct))),
     };
 
     public static async Task<Artwork> LoadBack(StoreItem item, CancellationToken ct) =>
-        (await DI.Get<ICardLoader>().LoadBack(item.GetFirstRemoteContentId() ?? "", ct)).With(CardHalo.Shadow);
+        (await FindBack(item, ct)).With(CardHalo.Shadow);
 
     public static Task<CardFronts> LoadFronts(StoreItem item, CancellationToken ct) =>
         DI.Get<ICardLoader>().LoadFronts(item.GetFirstRemoteContentId() ?? "", ct);
@@ -37,4 +37,7 @@ internal static class ItemPictures
 
     public static Task<Artwork> LoadAvatar(InventoryItemData thing, CancellationToken ct) =>
         DI.Get<IAvatarLoader>().LoadAvatar(thing.RemoteContentId ?? "", ct);
+
+    private static Task<CardSide> FindBack(StoreItem item, CancellationToken ct) =>
+        DI.Get<ICardLoader>().LoadBack(item.GetFirstRemoteContentId() ?? "", ct);
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.Layouts;
 using Tavorin.Zorvik.Backend;
 
@@ -9,7 +10,9 @@ namespace Tavorin.Zorvik.Lobby.Store;
 /// <summary>The avatars of a pack in a ring, one of them in the middle. A single avatar stands alone.</summary>
 /// <param name="things">The avatars in the order of the pack.</param>
 /// <param name="owned">The ids of all items that the user owns.</param>
-internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artwork Face)> things, IReadOnlySet<long> owned) : Highlight
+/// <param name="light">Casts the shadows of the avatars.</param>
+internal sealed class PackHighlight(
+    IReadOnlyList<(InventoryItemData Thing, Artwork Face)> things, IReadOnlySet<long> owned, UILight? light) : Highlight
 {
     private const float FaceSize = 200;
     private const float RegularChildScale = 1;
@@ -80,10 +83,11 @@ internal sealed class PackHighlight(IReadOnlyList<(InventoryItemData Thing, Artw
         if (things.Count == 0)
             return null;
         var (thing, face) = ThingAt(index);
-        var picture = AvatarPicture.Make(face, owned.Contains(thing.Id), FaceSize);
+        var picture = AvatarPicture.Make(face, owned.Contains(thing.Id), FaceSize, light);
         picture.Parent = Object;
         var made = new FaceInRing(picture, $"{thing.Id}");
-        picture.AsButton(BringToMiddle).TakesFocus = false;
+        var button = picture.AsButton(BringToMiddle);
+        (button.TakesFocus, button.Picture) = (false, picture.FindNamed("picture")!.Get<Sprite>());
         return made;
 
         void BringToMiddle()

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.Layouts;
@@ -10,7 +11,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>The card of an offer in the store, with its pictures, name and price.</summary>
-public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
+/// <param name="light">Casts the shadows of the pictures.</param>
+public sealed class StoreCard(UILight? light) : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
 {
     /// <summary>The card's scale in the middle of the ring.</summary>
     public const float LargestScale = 1.4f;
@@ -21,8 +23,18 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private const float Margin = 16;
     private const int MostFaces = 4;
 
+    /// <summary>The angle between neighbours in a fan of card fronts, in degrees.</summary>
+    private const float FanAngle = 12;
+
     private static readonly Vector2 PictureSize = new(168, 180);
 
+    private static readonly Property<StoreCard, float> Fold = new(card => card.folded, (card, to) => card.SetFolded(to));
+
+    private readonly Box ground = new() { Fill = Theme.Surface, Radius = Radius };
+
+    /// <summary>All but the pictures.</summary>
+    private readonly SceneObject words = Layer().Named("words");
+    private readonly Label amount = Plain(TextStyle.Page with { Color = Theme.Accent }).Centred();
     private readonly Label name = Plain(TextStyle.Strong).Centred();
     private readonly PriceTag price = PriceTag.Make();
     private readonly TimerTag time = TimerTag.Make();
@@ -36,6 +48,9 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     private bool isExpired;
     private bool isReady;
 
+    /// <summary>At 1, only the picture is left of the card, and a fan of fronts has become one card. At 0, all is there.</summary>
+    private float folded;
+
     /// <summary>Raised when the user wants to look at the offer, or to put on an item that they own.</summary>
     public event Action<StoreCard>? Clicked;
 
@@ -48,26 +63,32 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
     /// <summary>Null until <see cref="SetData"/> is called.</summary>
     public StoreItem Item { get; private set; } = null!;
 
-    /// <summary>The offer's pictures. Its large picture grows out of them.</summary>
+    public UILight? Light => light;
+
+    /// <summary>The offer's pictures.</summary>
     public SceneObject Picture { get; } = MakePicture().At(Align.Upper, 0, -Margin);
+
+    /// <summary>The picture out of which the large one grows. Of a fan, it is the card on top.</summary>
+    public SceneObject HighlightTransform => Picture.FindAll<Sprite>().LastOrDefault()?.Object ?? Picture;
 
     /// <summary>Can be pressed while the pictures are still being loaded.</summary>
     public Button EquipButton { get; } = Button("view.store.equip_now", ButtonStyle.Primary).Height(PriceTag.Height);
 
-    public static StoreCard Make() => new SceneObject("offer") { Size = Size }.Add(new StoreCard());
+    public static StoreCard Make(UILight? light = null) => new SceneObject("offer") { Size = Size }.Add(new StoreCard(light));
 
     /// <summary>Makes an element for the pictures of an offer, without a card.</summary>
     public static SceneObject MakePicture() => new("picture") { Size = PictureSize };
 
     /// <summary>Shows the pictures of an offer in such an element, in place of earlier ones.</summary>
     public static async Task ShowPictures(SceneObject place, Data data, CancellationToken ct) =>
-        Show(place, data, await ItemPictures.Load(data.Item, ct));
+        Show(place, data, await ItemPictures.Load(data.Item, ct), light: null);
 
     /// <summary>Shows an offer. If the card had the same one before, its pictures stay.</summary>
     public void SetData(Data data)
     {
         Item = data.Item;
         name.SetPlain(Item.Name);
+        amount.ShownIf(Item.IsCoins).SetPlain($"+{Item.InventoryItems.Sum(entry => entry.Amount)}");
         fresh.SetVisibility(Item.IsNew);
         ShowCost();
         ShowPictures(data).Forget();
@@ -89,6 +110,12 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         time.ShowIcon();
     }
 
+    /// <summary>
+    /// Leaves only the picture of the card, and folds a fan to one card, before the large picture grows out of that. Or brings the card back.
+    /// </summary>
+    public Task AnimateHighlight(bool isHighlighted, CancellationToken ct) =>
+        Tween.To(this, Fold, isHighlighted ? 1 : 0, HighlightAnimations.Seconds).AwaitCompletion(ct);
+
     /// <summary>Updates the price, and swaps the clock with the time that is left. The page calls this every few seconds.</summary>
     public void Tick()
     {
@@ -99,7 +126,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
 
     protected override void Created()
     {
-        Object.Add(new Box { Fill = Theme.Surface, Radius = Radius });
+        Object.Add(ground);
         Object.Add(whole);
         whole.Clicked += () => Choose(isReady);
         EquipButton.Clicked += () => Choose(true);
@@ -109,8 +136,8 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         sign.Add(fresh).SetInstantVisibility(false);
         spinner.Add(new Spinner { Color = Theme.Accent });
         shade.Add(new Box { Fill = Theme.Surface.Fade(0.6f), Radius = Radius });
-        Object.With(
-            Picture,
+        words.With(
+            amount.At(Align.Upper, 0, -Margin).Size(PictureSize.X, 40),
             shade,
             spinner.Hidden(),
             name.At(Align.Lower, 0, 60).Size(Size.X - Margin, 24),
@@ -118,6 +145,8 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             EquipButton.At(Align.Lower, 0, Margin),
             time.At(Align.UpperLeft, 14, -6),
             sign);
+        // The button sets the opacity of the card's own children.
+        Object.With(Layer().With(Picture, words));
         // The tag folds around its middle when it swaps.
         time.Object.Pivot = Align.Centre;
         // An offer may end while the card is shown, and coins may be there again.
@@ -141,7 +170,7 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
         price.SetData(Item.Cost, isTaken ? "view.store.again".LocaliseAndFormat(OfferTime.Short(Item.NextPresent - Clock.UtcNow.UtcDateTime)) : null);
         price.ShownIf(price.Object.Active && !Item.CanBeEquipped);
         EquipButton.ShownIf(Item.CanBeEquipped);
-        shade.ShownIf(Item.Owned || isExpired);
+        shade.ShownIf(isExpired);
         time.ShownIf(Item.IsLimitedOffer && !Item.Owned && !isExpired);
         time.SetData(Item.End);
     }
@@ -159,48 +188,51 @@ public sealed class StoreCard : Component, ICircularLayoutChild, IDataView<Store
             return;
         isReady = true;
         spinner.Hidden();
-        Show(Picture, data, found);
+        Show(Picture, data, found, light);
+        SetFolded(folded);
     }
 
-    private static void Show(SceneObject place, Data data, IReadOnlyList<Artwork> found)
+    private void SetFolded(float part)
+    {
+        folded = part;
+        ground.Fill = Theme.Surface.Fade(1 - part);
+        words.Opacity = 1 - part;
+        Picture.Find<PileLayout>()?.SpaceBetweenCards = FanAngle * (1 - part);
+    }
+
+    private static void Show(SceneObject place, Data data, IReadOnlyList<Artwork> found, UILight? light)
     {
         place.DestroyChildren();
-        place.With(Arrange(data, found));
+        place.With(Arrange(data, found, light));
     }
 
-    private static IEnumerable<SceneObject> Arrange(Data data, IReadOnlyList<Artwork> found)
+    private static IEnumerable<SceneObject> Arrange(Data data, IReadOnlyList<Artwork> found, UILight? light)
     {
         switch (data.Item.Type)
         {
             case ItemType.Back:
-                return [Place(found[0], new(124, 174)).Centred()];
+                return [LitPicture.Make(found[0], new(124, 174), light).Centred()];
             case ItemType.Table:
-                return [Place(found[0], new(168, 106)).Centred()];
+                return [LitPicture.Make(found[0], new(168, 106), light).Centred()];
             case ItemType.Front:
-                var fan = new SceneObject("fan").At(Align.Centre, 0, -4).With(found.Select(front => Place(front, new(92, 129))));
-                fan.Add(new PileLayout { Radius = 150, SpaceBetweenCards = 14 });
+                var fan = new SceneObject("fan").At(Align.Centre, 0, -4).With(found.Select(front => LitPicture.Make(front, new(92, 129), light)));
+                fan.Add(new PileLayout { Radius = 150, SpaceBetweenCards = FanAngle });
                 return [fan];
             case ItemType.HardCoin:
-                var amount = Plain(TextStyle.Page with { Color = Theme.Accent }, $"+{data.Item.InventoryItems.Sum(entry => entry.Amount)}").Centred();
-                return [Place(found[0], new(152, 152)).At(Align.Lower, 0, -8), amount.At(Align.Upper).Size(PictureSize.X, 40)];
+                var pile = new SceneObject("pile") { Size = new(152) };
+                pile.Add(new Sprite { Artwork = found[0], Growth = LargestScale });
+                return [pile.At(Align.Lower, 0, -8)];
             default:
                 var faces = found.Zip(data.Item.InventoryItems, (face, entry) => (Face: face, Owned: data.Owned.Contains(entry.InventoryItem.Id)))
                     .OrderByDescending(one => one.Owned).Take(MostFaces).ToList();
                 if (faces.Count == 1)
-                    return [Place(faces[0].Face, new(148)).Centred()];
+                    return [LitPicture.Make(faces[0].Face, new(148), light, isRound: true).Centred()];
                 return
                 [
                     Column(spacing: 8, align: Align.Centre).Centred().With(faces.Chunk(2).Select(row =>
-                        Row(spacing: 8).With(row.Select(one => AvatarPicture.Make(one.Face, one.Owned, size: 80))))),
+                        Row(spacing: 8).With(row.Select(one => AvatarPicture.Make(one.Face, one.Owned, size: 80, light))))),
                 ];
         }
-    }
-
-    private static SceneObject Place(Artwork artwork, Vector2 size)
-    {
-        var place = new SceneObject("art") { Size = size };
-        place.Add(new Sprite { Artwork = artwork, Growth = LargestScale });
-        return place;
     }
 
     /// <param name="Item">The offer, marked if the user owns it.</param>

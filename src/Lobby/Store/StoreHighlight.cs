@@ -20,7 +20,9 @@ internal sealed class StoreHighlight : Component
     private readonly SceneObject stage = Layer().Named("stage");
     private readonly Label name = Plain(TextStyle.Title).Centred();
     private readonly Label about = Plain(TextStyle.Small).Centred();
-    private readonly Label time = Plain(TextStyle.Strong with { Color = Theme.Accent }).Centred();
+    private readonly Label time = Plain(TextStyle.Strong with { Color = Theme.Accent });
+    private readonly TimerTag clock = TimerTag.Make();
+    private readonly SceneObject limit = Row(spacing: 8);
     private readonly Button preview = Button($"{Texts}preview");
     private readonly Button buy = Button($"{Texts}buy", ButtonStyle.Primary);
     private readonly PriceTag price = PriceTag.Make(onButton: true);
@@ -62,7 +64,7 @@ internal sealed class StoreHighlight : Component
     public async Task AnimateIn(StoreCard card, IReadOnlySet<long> owned, CancellationToken ct)
     {
         SetData(card.Item);
-        var highlight = await Highlight.Create(card.Item, owned, ct);
+        var highlight = await Highlight.Create(card, owned, ct);
         ct.ThrowIfCancellationRequested();
         current = highlight;
         stage.With(highlight.Hidden());
@@ -75,7 +77,7 @@ internal sealed class StoreHighlight : Component
         panel.SetVisibility(true);
         GameLoop.Current.Keys.SetFocus(buy, GameLoop.Current.Keys.FocusCameByKey);
         showing = new CancellationTokenSource();
-        highlight.Show(card.Picture, showing.Token).Forget();
+        highlight.Show(card.HighlightTransform, showing.Token).Forget();
     }
 
     /// <summary>Closes the offer, which shrinks back into its card.</summary>
@@ -90,7 +92,7 @@ internal sealed class StoreHighlight : Component
         showing.Cancel();
         try
         {
-            await highlight.Hide(card.Picture, ct);
+            await highlight.Hide(card.HighlightTransform, ct);
         }
         finally
         {
@@ -126,7 +128,12 @@ internal sealed class StoreHighlight : Component
             Layer().Add(beside),
             stage.With(glow),
             Row().At(Align.Lower, 0, 56).With(bought),
-            words.With(name, about, time, new SceneObject("gap") { Size = new(1, 8) }, Row(spacing: 12).With(preview, buy.Object.With(price))));
+            words.With(
+                name,
+                about,
+                limit.With(clock, time),
+                new SceneObject("gap") { Size = new(1, 8) },
+                Row(spacing: 12).With(preview, buy.Object.With(price))));
         Every(1, ShowTime);
     }
 
@@ -153,18 +160,20 @@ internal sealed class StoreHighlight : Component
             return;
         var canBeBought = !item.IsExpired && !item.Owned;
         buy.Interactable = canBeBought;
-        // The button disappears after the user has taken coins. For other offers it stays, and says why it is disabled.
-        buy.ShownIf(canBeBought || !item.IsPresent);
+        // The button disappears after the user has got coins. For other offers it stays, and says why it is disabled.
+        buy.ShownIf(canBeBought || !item.IsCoins);
         buy.Object.Find<Label>()!.ShownIf(canBeBought);
         price.SetData(item.Cost);
-        time.ShownIf(item.IsLimitedOffer && !item.Owned);
+        limit.ShownIf(item.IsLimitedOffer && !item.Owned);
         if (!item.IsLimitedOffer)
             return;
         var left = (item is { IsExpired: true, ComesBack: true } ? item.NextPresent : item.End) - Clock.UtcNow.UtcDateTime;
-        var limit = $"{Texts}limited_offer";
+        clock.SetData(item.End);
+        clock.ShownIf(canBeBought);
+        var texts = $"{Texts}limited_offer";
         time.SetPlain(
-            OfferTime.Long(left) is not { } words ? $"{limit}.expired".Localise()
-            : (item.IsExpired ? $"{limit}.again" : limit).LocaliseAndFormat(words));
+            OfferTime.Long(left) is not { } words ? $"{texts}.expired".Localise()
+            : (item.IsExpired ? $"{texts}.again" : texts).LocaliseAndFormat(words));
         if (canBeBought && left.TotalHours <= 1)
             time.ScaleTo(PulseScale, PulseSeconds).From(Vector2.One).With(Ease.OutCubic);
         else

@@ -34,6 +34,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     /// <summary>Cards that have left the ring. They are used again when the ring needs one.</summary>
     private readonly Stack<StoreCard> idle = new();
     private readonly DragZone drag = new();
+
+    /// <summary>Casts the shadows of all pictures.</summary>
+    private readonly UILight light = new() { FakedHeight = 400 };
     private readonly StoreHighlight highlight = StoreHighlight.Make();
     private readonly Choice<StoreCard> tapped = new();
     private readonly Label empty = Label(TextStyle.Subtitle, "view.store.empty").Centred();
@@ -136,7 +139,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         navigationPanel.SetVisibility(false);
         var move = ring.HighlightCard(card, ct);
         card.ScaleTo(StoreCard.LargestScale, HighlightAnimations.Seconds);
-        await move;
+        await Task.WhenAll(move, card.AnimateHighlight(true, ct));
         await highlight.AnimateIn(card, data.Owned, ct);
     }
 
@@ -151,7 +154,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         navigation.Select(ItemTypeHelper.GetReoccurringType(card.Item));
         state = State.Spread;
         UpdateScales();
-        await MoveWithoutDrag(() => ring.ReturnToNormal(ct));
+        await MoveWithoutDrag(() => Task.WhenAll(ring.ReturnToNormal(ct), card.AnimateHighlight(false, ct)));
     }
 
     public Task SelectBuy(CancellationToken ct) => highlight.SelectBuy(ct);
@@ -188,7 +191,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     {
         navigation.Object.Add(navigationPanel).SetInstantVisibility(false);
         cards.Add(ring);
-        var place = Layer().With(cards);
+        var place = Layer().With(new SceneObject("light").At(Align.Upper).Add(light), cards);
         place.Add(drag);
         (place.Offset, place.SizeDelta) = (new(0, -NavigationHeight / 2), new(0, -NavigationHeight));
         var page = Layer().With(
@@ -226,7 +229,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
 
     private StoreCard MakeCard()
     {
-        var card = StoreCard.Make();
+        var card = StoreCard.Make(light);
         card.Object.Parent = cards;
         (card.Object.AnchorMin, card.Object.AnchorMax, card.Object.Pivot) = (Align.Centre, Align.Centre, Align.Lower);
         card.Clicked += tapped.Choose;

@@ -174,9 +174,10 @@ public sealed class StoreViewWrapper(AppPass app, StoreView page, IHeader header
         return !isGuest ? question.AndChoiceButtons(new("btn.no".Localise(), DialogResult.Cancel), new("btn.yes".Localise(), DialogResult.Continue))
             : isSimple ? question.AndChoiceButtons(
                 new("btn.cancel".Localise(), DialogResult.Cancel), new($"{texts}purchase_anyway".Localise(), DialogResult.Continue))
-            : question.AndChoiceButtons(
-                    new($"{texts}cancel".Localise(), DialogResult.Cancel), new($"{texts}create_account".Localise(), DialogResult.Other))
-                .AndTertiaryButton($"{texts}purchase_anyway".Localise(), DialogResult.Continue);
+            : question.AndOptionButtons(
+                new($"{texts}cancel".Localise(), DialogResult.Cancel),
+                new($"{texts}create_account".Localise(), DialogResult.Other),
+                new($"{texts}purchase_anyway".Localise(), DialogResult.Continue));
     }
 
     private async Task<bool> Register(CancellationToken ct) =>

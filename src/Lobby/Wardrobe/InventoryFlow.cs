@@ -95,11 +95,14 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         return [.. firsts, .. others.Take(minUniqueSpriteCount - firsts.Count)];
     }
 
-    /// <summary>Three cards that show what a deck looks like.</summary>
-    public static IReadOnlyList<Artwork> GetSpecificFronts(CardFronts fronts) =>
+    /// <summary>A card of each suit, which show what a deck looks like.</summary>
+    public static IReadOnlyList<Artwork> GetSpecificFronts(CardFronts fronts, CardHalo? halo) =>
     [
-        .. new[] { fronts[CardSuit.Clubs, CardFace.King], fronts[CardSuit.Hearts, CardFace.Eight], fronts[CardSuit.Spades, CardFace.Ace] }
-            .OfType<CardSide>().Select(front => front.With(CardHalo.Shadow)),
+        .. new[]
+        {
+            fronts[CardSuit.Clubs, CardFace.King], fronts[CardSuit.Diamonds, CardFace.Seven],
+            fronts[CardSuit.Hearts, CardFace.Eight], fronts[CardSuit.Spades, CardFace.Ace],
+        }.OfType<CardSide>().Select(front => front.With(halo)),
     ];
 
     /// <summary>The content ids of what the user can still buy. Items are compared by name, because offers have other ids than items.</summary>
@@ -179,7 +182,7 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         InventoryItemType.Table => [await app.Art.LoadTable(id, ct)],
         InventoryItemType.Avatar => [await app.Art.LoadAvatar(id, ct)],
         _ when wholeDeck => [.. (await app.Art.LoadFronts(id, ct)).Items.Select(front => front.Value.With(CardHalo.Shadow))],
-        _ => GetSpecificFronts(await app.Art.LoadFronts(id, ct)),
+        _ => GetSpecificFronts(await app.Art.LoadFronts(id, ct), CardHalo.Shadow),
     };
 
     private long IdOfEquiped(InventoryItemType type) => app.Inventory.GetEquiped(type)?.InventoryItem?.Id ?? -1;

@@ -19,7 +19,8 @@ public sealed partial class InventoryItemSelectView
 
     private static IReadOnlyList<Artwork>[] Backs => [.. PackagedContent.Backs.Values.Select(back => new[] { back.With(CardHalo.Shadow) })];
 
-    private static IReadOnlyList<Artwork>[] Fronts => [.. PackagedContent.Fronts.Values.Select(InventoryFlow.GetSpecificFronts)];
+    private static IReadOnlyList<Artwork>[] Fronts =>
+        [.. PackagedContent.Fronts.Values.Select(fronts => InventoryFlow.GetSpecificFronts(fronts, CardHalo.Shadow))];
 
     private static IReadOnlyList<Artwork>[] Tables => [.. PackagedContent.Tables.Values.Select(table => new[] { table })];
 

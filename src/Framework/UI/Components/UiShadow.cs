@@ -33,10 +33,16 @@ public sealed class UiShadow(SceneObject objectToCastFrom) : Component, IUpdated
     public void SetLightSource(UILight light)
     {
         lightSource = light;
-        Update();
+        Fall();
     }
 
     public void Update()
+    {
+        if (GameLoop.Current.SceneMoved)
+            Fall();
+    }
+
+    private void Fall()
     {
         if (!lightSource.Exists() || !objectToCastFrom.Exists())
             return;
