@@ -2,7 +2,6 @@ using System.Globalization;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
-using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Development;
@@ -21,7 +20,7 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
     {
         var seats = allSeats.Take(gameModeInput.Seats).ToList();
         var me = isOffline ? seats[0] : seats.Find(seat => seat.Role == SeatRole.You)
-            ?? throw new InvalidOperationException("None of the seats is yours. Press the button below one until it says “Sits here”.");
+            ?? throw new InvalidOperationException("None of the seats is yours. Press the button beside a face until it says “Sits here”.");
         var avatars = new OrderedDictionary<string, AvatarData>();
         var cosmetics = new OrderedDictionary<string, GameCosmeticData>();
         foreach (var (i, seat) in seats.Index())
@@ -38,7 +37,7 @@ internal sealed class MarketplaceMockServerProxy(IReadOnlyList<MockInputUI> allS
             throw new InvalidOperationException("Only a private match has computer players. Make it private, or let people join on all seats.");
 
         var data = OfflineClientDataFactory.Get(
-            new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, ChatData.Default));
+            new GamesData(1, mode.GetGameCode(), gameModeInput.Seats), me.GetUserID(), new GeneratedVisualData(avatars, cosmetics, me.GetChatData()));
         data = data with { UserData = data.UserData with { IsHost = isHost } };
         if (isOffline)
             return data;

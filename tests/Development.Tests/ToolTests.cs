@@ -1,4 +1,7 @@
+using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Net.Rooms;
+using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Development.Tests;
 
@@ -25,6 +28,26 @@ public class ToolTests : LoopTest
     [InlineData("", "001")]
     public void Three_characters_tell_matches_apart(string typed, string end) =>
         Assert.Equal($"00000000-0000-0000-0000-000000000{end}", MockInputMatch.ToMatchID(typed));
+
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 1)]
+    public void A_player_can_say_what_was_chosen_for_the_seat_of_this_device(bool isOffline, int seat)
+    {
+        MockInputUI[] seats = [MockInputUI.Make(0), MockInputUI.Make(1)];
+        var (game, match) = (MockInputGameMode.Make(), MockInputMatch.Make());
+        Row().Filling().With([.. seats, game, match]).Parent = Loop.Scene.Root;
+        Loop.Step(0.1);
+        game.Mode = GameMode.GinRummy;
+        (seats[0].Role, seats[1].Role) = (SeatRole.Friend, SeatRole.You);
+
+        foreach (var id in new[] { "emote_heart", "Hello_Phrase" })
+            Loop.Pointer.Tap(seats[seat].Object.FindNamed(id)!.Get<Toggle>()!);
+
+        var said = new MarketplaceMockServerProxy(seats, game, match).GetConnectionData(isOffline, Items.DefaultCosmetics).ChatData;
+        Assert.Equal(["emote_angry", "emote_grimace", "emote_stuck_out_tongue", "emote_thumbs_up"], said.EmoteIds);
+        Assert.Equal(["Thank_Phrase", "WP_Phrase", "Oops_Phrase"], said.PhraseIds);
+    }
 
     [Fact]
     public void A_list_that_has_ended_gives_its_first_id_for_ever()

@@ -17,7 +17,12 @@ internal sealed class DeveloperPages : IGalleryPages
     [
         new("develop/menu", _ => DeveloperMenu.Execute(new SampleBackend().MakeApp(), CancellationToken.None).Forget()),
         new("develop/try-a-game", _ => TryGame(GameMode.Solitaire)),
-        new("develop/try-a-game-of-four", _ => TryGame(GameMode.Spades)),
+        new("develop/try-a-game-of-four", async root =>
+        {
+            await TryGame(GameMode.Spades);
+            foreach (var untold in new[] { "emote_angry", "Oops_Phrase" })
+                root.FindNamed(untold)!.Get<Toggle>()!.IsOn = false;
+        }),
         new("develop/from-here-to-table", async root =>
         {
             await TryGame(GameMode.Spades);
