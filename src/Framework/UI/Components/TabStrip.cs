@@ -122,7 +122,9 @@ public sealed class TabStrip<T> : Component, ILateUpdated
 
         private SceneObject MakeBadge()
         {
-            var badge = Bar(Theme.Warn, radius: 10, padding: new Insets(6, 0)).Height(20).At(Align.UpperRight, 18, 13).Floating().With(count);
+            var badge = Bar(Theme.Warn, radius: 10, padding: new Insets(6, 0)).Height(20).At(Align.UpperRight, -2, 13).Floating().With(count);
+            // A larger number makes the badge grow away from the text.
+            badge.Pivot = Align.UpperLeft;
             badge.GetOrAdd<LayoutItem>().MinWidth = 20;
             text.Object.With(badge);
             return badge.Hidden();
