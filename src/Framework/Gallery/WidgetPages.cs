@@ -22,6 +22,7 @@ internal sealed class WidgetPages : IGalleryPages
     [
         Page("widgets/inputs", Inputs),
         Page("widgets/toggles", Toggles),
+        Page("widgets/tabs", Tabs),
         Page("widgets/groups", Groups) with { Seconds = 0.45 },
         Page("widgets/shapes", Shapes),
         Page("widgets/layouts", Layouts),
@@ -96,6 +97,25 @@ internal sealed class WidgetPages : IGalleryPages
             dot.Add(new ColorBlockSetter { ColorBlockReference = shared });
             return dot;
         }
+    }
+
+    /// <summary>Tabs with texts and badges, such as those of a header, and tabs with icons, also below each other.</summary>
+    private static SceneObject Tabs()
+    {
+        var (texts, icons, column) = (TabStrip<int>.Make(), TabStrip<int>.Make(), TabStrip<int>.MakeColumn());
+        foreach (var (i, count) in new[] { 0, 1, 12, 250 }.Index())
+        {
+            texts.Add(i, $"{count} new");
+            texts.SetBadge(i, count);
+            icons.Add(i, $"Tab {i}", Icons.All[i]);
+            column.Add(i, $"Tab {i}", Icons.All[i]);
+            column.SetBadge(i, count);
+        }
+        texts.Select(0);
+        icons.Select(1);
+        column.Select(2);
+        icons[3].Interactable = false;
+        return Column(spacing: 32).Centred().With(Named("With badges", texts), Named("With icons", icons), Named("In a column", column.Width(200)));
     }
 
     /// <summary>Rows of the same entries. Each row animates them in another order.</summary>

@@ -24,6 +24,9 @@ public static class DataViewExtensions
 public interface ITestCases : IDataView
 {
     static abstract IReadOnlyList<TestCase> TestCases { get; }
+
+    /// <summary>Makes the view, if that takes more than its constructor. By default null.</summary>
+    static virtual IScenePart? MakeSample() => null;
 }
 
 /// <summary>Sample data for one state of a view, named in lower case.</summary>
@@ -37,7 +40,7 @@ public sealed record TestCase<T>(string Name, T Data) : TestCase(Name)
     internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Data);
 }
 
-/// <summary>A test case whose data contains texts. It is made later, when a language is loaded.</summary>
+/// <summary>A test case whose data contains texts, or times. It is made later, when there is a language and a clock.</summary>
 public sealed record TextTestCase<T>(string Name, Func<T> Make) : TestCase(Name)
 {
     internal override void Show(IDataView view) => ((IDataView<T>)view).SetData(Make());

@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Lobby.Catalogue;
 /// <summary>The card of a game in the catalogue, with its picture, the number of players, and a star for favourites.</summary>
 /// <param name="play">Chosen when the user wants to play the game.</param>
 /// <param name="info">Chosen when the user wants to read about the game.</param>
-public sealed class GameCard(Choice<GamesData> play, Choice<GamesData> info) : Component, IDataView<GameCard.Data>
+public sealed partial class GameCard(Choice<GamesData> play, Choice<GamesData> info) : Component, IDataView<GameCard.Data>
 {
     private const float Margin = 16;
 

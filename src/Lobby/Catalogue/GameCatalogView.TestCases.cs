@@ -15,6 +15,6 @@ public sealed partial class GameCatalogView
         new TestCase<Data>("from-the-future", new(1, [.. GamesDataExtensions.Packaged, Unknown])),
     ];
 
-    private static GamesData Unknown => new(
+    internal static GamesData Unknown => new(
         new GameDTO { GameId = 99, GameCode = "WHIST", Title = "Whist", PlayersMin = 2, PlayersMax = 4, Playable = true });
 }

@@ -10,7 +10,8 @@ namespace Tavorin.Zorvik.Lobby.Gallery;
 /// <summary>The store with offers of each kind, at rest and during a purchase.</summary>
 internal sealed class StorePages : IGalleryPages
 {
-    private static readonly HashSet<long> Owned = [31, 33];
+    /// <summary>The items that the user owns.</summary>
+    internal static readonly HashSet<long> Owned = [31, 33];
 
     public IEnumerable<GalleryPage> Pages =>
     [
@@ -25,7 +26,7 @@ internal sealed class StorePages : IGalleryPages
     ];
 
     /// <summary>An offer of each kind and in each state.</summary>
-    private static IReadOnlyList<StoreItem> Items
+    internal static IReadOnlyList<StoreItem> Items
     {
         get
         {

@@ -18,7 +18,6 @@ internal sealed class TourPages : IGalleryPages
         Bubble("upper-left", Align.UpperLeft, 60, -24),
         Bubble("lower-right", Align.LowerRight, -60, 24),
         Bubble("in-the-very-corner", Align.UpperRight),
-        new("tour/question", _ => LobbyStage.Open<StartTutorialDialogView>()),
     ];
 
     private static GalleryPage Bubble(string name, Vector2 place, float x = 0, float y = 0) => new($"tour/{name}", root =>

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>The price of an offer, or the reason why it can't be bought.</summary>
-internal sealed class PriceTag(bool onButton) : Component, IDataView<ICost>
+internal sealed partial class PriceTag(bool onButton) : Component, IDataView<ICost>
 {
     public const float Height = 34;
 

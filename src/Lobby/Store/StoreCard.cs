@@ -12,7 +12,7 @@ namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>The card of an offer in the store, with its pictures, name and price.</summary>
 /// <param name="light">Casts the shadows of the pictures.</param>
-public sealed class StoreCard(UILight? light) : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
+public sealed partial class StoreCard(UILight? light) : Component, ICircularLayoutChild, IDataView<StoreCard.Data>
 {
     /// <summary>The card's scale in the middle of the ring.</summary>
     public const float LargestScale = 1.4f;

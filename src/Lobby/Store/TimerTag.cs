@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Store;
 
 /// <summary>Shows that an offer ends soon, with a clock and the time that is left in turns.</summary>
-internal sealed class TimerTag : Component, IDataView<DateTime>
+internal sealed partial class TimerTag : Component, IDataView<DateTime>
 {
     private const float Size = 28;
     private const double SwapSeconds = 1;

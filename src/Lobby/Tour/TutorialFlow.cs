@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.App.Accounts;
 
 namespace Tavorin.Zorvik.Lobby.Tour;
@@ -83,7 +84,8 @@ public sealed class TutorialFlow(AppPass app)
     private async Task<bool> AskStartTutorial(CancellationToken ct)
     {
         var start = false;
-        await using var dialog = await app.Screens.Open(() => new StartTutorialDialogView(), ct);
+        var about = new StartTutorialDialogView.Data("view.start_tutorial_dialog.body".Localise());
+        await using var dialog = await app.Screens.Open(() => new StartTutorialDialogView().Showing(about), ct);
         await AsyncFlow.Branch().AddBranch(dialog.SelectStart, () => start = true).AddBranch(dialog.SelectSkip).Await(ct);
         ct.ThrowIfCancellationRequested();
         return start;
