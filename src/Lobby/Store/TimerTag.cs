@@ -64,7 +64,9 @@ internal sealed partial class TimerTag : Component, IDataView<DateTime>
     private void UpdateTexts()
     {
         var left = end - Clock.UtcNow.UtcDateTime;
-        ground.Fill = left.Days <= UrgentDays ? Theme.Warn : Theme.OtherTeam;
+        var isUrgent = left.Days <= UrgentDays;
+        ground.Fill = isUrgent ? Theme.Warn : Theme.OtherTeam;
+        icon.Color = time.Color = isUrgent ? Theme.Text : Theme.Ink;
         time.SetPlain(OfferTime.Short(left));
     }
 }
