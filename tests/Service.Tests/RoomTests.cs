@@ -44,6 +44,20 @@ public class RoomTests
         Assert.Null((await host.App.Call(RoomApi.CheckForLobbyRoom)).Room);
     }
 
+    [Fact]
+    public async Task An_invited_friend_keeps_the_seat_beside_the_host_while_computer_players_come()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (host, guest) = (await service.Person(), await service.Person());
+        await Befriend(host, guest);
+        var room = (await CreateRoom(host)).RoomId;
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = guest.Id }));
+        await host.App.Call(RoomApi.RoomAddBot.With(room));
+        await host.App.Call(RoomApi.RoomAddBot.With(room));
+        await guest.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = (await Invitations(guest)).Single().AccessToken }));
+        Assert.Equal("1:not 2:not", Seats(await host.App.Call(RoomApi.GetRoom.With(room))));
+    }
+
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
@@ -225,11 +239,11 @@ public class RoomTests
         Assert.Equal("1:not 2:not", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
 
         await stranger.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
-        Assert.Equal("1:not 2:not 4:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
+        Assert.Equal("1:not 2:not 3:not", Seats((await stranger.App.Call(RoomApi.CheckForLobbyRoom)).Room!));
 
         // The host can't keep the stranger from playing: neither by making the room public again, nor by throwing the stranger out.
         await Ready(stranger, room);
-        Assert.Equal("1:not 2:not 4:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
+        Assert.Equal("1:not 2:not 3:ready", Seats(await host.App.Call(RoomApi.MakeRoomPublic.With(room))));
         Assert.Equal("NOT_HOST", await Refusal(host.App.Call(RoomApi.KickFromRoom.With(room, new() { UserId = stranger.Id }))));
         await Ready(guest, room);
         await Ready(host, room);
@@ -237,7 +251,7 @@ public class RoomTests
         // When the host leaves, the computer player and the invitations are gone, too.
         await host.App.Call(RoomApi.LeaveRoom.With(-1, new()));
         var left = await guest.App.Call(RoomApi.GetRoom.With(room));
-        Assert.Equal(("2:ready 4:ready", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
+        Assert.Equal(("2:ready 3:ready", 0, 0), (Seats(left), left.Players!.Bots!.Count, left.UserId));
         Assert.Empty(await Invitations(late));
     }
 

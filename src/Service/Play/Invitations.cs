@@ -55,6 +55,10 @@ internal static class Invitations
     public static bool Has(Call call, long roomId, long userId) => call.Data.ExecuteScalar<bool>(
         "SELECT EXISTS (SELECT 1 FROM room_invite WHERE room_id = @roomId AND to_id = @userId)", new { roomId, userId });
 
+    /// <summary>How many users are invited to a room and haven't answered yet.</summary>
+    public static int Count(Call call, Room room) => call.Data.ExecuteScalar<int>(
+        "SELECT COUNT(*) FROM room_invite WHERE room_id = @Id", new { room.Id });
+
     /// <summary>Deletes an invitation, and yields its sender.</summary>
     private static long? Remove(Call call, long roomId, long userId) => call.Data.ExecuteScalar<long?>(
         "DELETE FROM room_invite WHERE room_id = @roomId AND to_id = @userId RETURNING from_id", new { roomId, userId });

@@ -107,14 +107,16 @@ internal static class Rooms
         Strangers.Gather(call, room.GameId);
     }
 
-    /// <summary>A computer player has an avatar from the store, and its name.</summary>
+    /// <summary>A computer player has an avatar from the store, and its name. It leaves the first free seats to the friends who are invited.</summary>
     public static void AddBot(Call call, Room room)
     {
-        var seat = FreeSeat(call, room);
+        var seats = FreeSeats(call, room);
+        var seat = seats[Math.Min(Invitations.Count(call, room), seats.Count - 1)];
         var taken = call.Data.Query<long>(
             """
             SELECT bot_id FROM player WHERE room_id = @Id AND bot_id IS NOT NULL
             UNION SELECT item_id FROM player JOIN user_item USING (user_id) WHERE room_id = @Id AND active
+            UNION SELECT item_id FROM room_invite JOIN user_item ON user_id = to_id WHERE room_id = @Id AND active
             """,
             new { room.Id });
         var faces = Stock.Packaged.Items.Where(item => item.Type == InventoryItemTypeDTO.Avatar && !taken.Contains(item.Id)).ToList();
@@ -185,7 +187,7 @@ internal static class Rooms
             ON CONFLICT (room_id, user_id) DO UPDATE
                 SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL, waits_since = @Now
             """,
-            new { room.Id, userId, Position = FreeSeat(call, room), call.Now });
+            new { room.Id, userId, Position = FreeSeats(call, room)[0], call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
@@ -211,11 +213,12 @@ internal static class Rooms
         return room.GameId;
     }
 
-    private static int FreeSeat(Call call, Room room)
+    /// <summary>The numbers of the free seats, of which there is at least one.</summary>
+    private static List<int> FreeSeats(Call call, Room room)
     {
         var taken = Players(call, room).Select(player => player.Position);
-        return Enumerable.Range(1, room.Seats).Except(taken).FirstOrDefault() is > 0 and var seat
-            ? seat
+        return Enumerable.Range(1, room.Seats).Except(taken).ToList() is { Count: > 0 } seats
+            ? seats
             : throw new Refusal("ROOM_FULL", "All seats are taken.");
     }
 
