@@ -147,7 +147,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     {
         var isHost = IsHost && RoomDto.IsPrivateGame;
         if (Clock.UtcNow - endOfSilence < LongestSilence)
-            EndWith(isHost ? "view.room.host_silent" : "view.room.silent");
+            EndWith(isHost ? "view.room.host_silent" : RoomDto.IsPrivateGame ? "view.room.guest_silent" : "view.room.silent");
         else if (!RoomDto.IsPrivateGame)
             End();
         else if (isHost)
