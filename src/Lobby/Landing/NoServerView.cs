@@ -14,6 +14,6 @@ public sealed class NoServerView : LobbyPage
         Icon(Icons.Friends, Theme.Accent, 40),
         Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
         Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
-        Bar().GrowWidth().With(Label(TextStyle.Strong, $"{Texts}command").GrowWidth()),
+        Bar().GrowWidth().With(Label(TextStyle.Strong).GrowWidth().Say($"{Texts}command", Environment.ProcessPath)),
         Label(TextStyle.Small, $"{Texts}note").GrowWidth()));
 }
