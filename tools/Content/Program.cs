@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
@@ -72,7 +73,7 @@ var lines = things.SelectMany(kind => kind.Ids.Select(id => (kind.Type, Id: id))
 {
     id = 100_000 + i,
     type = thing.Type,
-    name = $"{thing.Id[(thing.Id.IndexOf(TagDivider, StringComparison.Ordinal) + 1)..]} Print",
+    name = $"{Regex.Replace(thing.Id[(thing.Id.IndexOf(TagDivider, StringComparison.Ordinal) + 1)..], "(?<!^)[A-Z]", " $0")} Print",
     description = "Fresh from the press.",
     contentKey = Marked(thing.Id),
     price = 50,
