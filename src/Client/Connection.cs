@@ -115,12 +115,16 @@ internal sealed class Connection(ZorvikApp app)
         Task BackendGone() => AsyncUtil.WaitUntil(ct, () => !IsReachable && !Dialog.IsShowingDialog);
     }
 
-    /// <summary>Tells the user why there is no backend. False if the user chooses to play without it.</summary>
+    /// <summary>Tells the user why there is no backend, until it is back. False if the user chooses to play without it.</summary>
     private async Task<bool> AskToTryAgain(CancellationToken ct)
     {
-        var answer = await new MessageFlow(new EmptyMessagePersistence()).Execute([GetRetryMessage()], ct);
+        var (question, playsOffline) = (new MessageFlow(new EmptyMessagePersistence()), false);
+        await AsyncFlow.Branch()
+            .AddBranch(end => question.Execute([GetRetryMessage()], end), answer => playsOffline = answer.HasDeepLink)
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => IsReachable))
+            .Await(ct);
         ct.ThrowIfCancellationRequested();
-        return !answer.HasDeepLink;
+        return !playsOffline;
     }
 
     private Message GetRetryMessage()

@@ -240,6 +240,19 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void The_message_about_a_lost_backend_goes_when_it_is_back()
+    {
+        Start();
+        status = ServerStatus.Offline;
+        Loop.Step(31);
+        Assert.NotNull(FindButton("Play offline"));
+        status = ServerStatus.Ok;
+        Loop.Step(31);
+        Assert.Null(FindButton("Play offline"));
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
     public void A_signed_in_user_waits_only_some_seconds_for_a_frozen_backend()
     {
         Start();
