@@ -143,6 +143,10 @@ public sealed class SettingsTests : LobbyTest
         Press("Status");
         Loop.Step(1);
         Assert.Equal(2, Texts.Count(text => text == "Not connected"));
+
+        Network.Lost = null;
+        Loop.Step(11);
+        Assert.Single(Texts, "Not connected");
     }
 
     [Theory]

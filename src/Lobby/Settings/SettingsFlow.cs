@@ -19,6 +19,9 @@ public sealed class SettingsFlow
 
     private const float SlideSeconds = 0.3f;
 
+    /// <summary>How often the status page asks the backend whether it is there.</summary>
+    private const float SecondsBetweenChecks = 10;
+
     private readonly AppPass app;
     private readonly AccountFlow account;
 
@@ -138,10 +141,13 @@ public sealed class SettingsFlow
 
     private async Task ShowStatus(SettingsStatusView page, CancellationToken ct)
     {
-        var failure = await app.Users.UpdateProfile(ct);
-        if (page.IsAlive)
-            page.SetData(Status with { HasServices = failure is null });
-        await AsyncUtil.Infinite(ct);
+        while (page.IsAlive)
+        {
+            var failure = await app.Users.UpdateProfile(ct);
+            if (page.IsAlive)
+                page.SetData(Status with { HasServices = failure is null });
+            await Clock.FrameDelay(SecondsBetweenChecks, ct);
+        }
     }
 
     private Task ShowLegal(SettingsLegalView page, CancellationToken ct) =>

@@ -107,7 +107,7 @@ internal static class Rooms
         Strangers.Gather(call, room.GameId);
     }
 
-    /// <summary>A computer player has an avatar from the store, and its name. It leaves the first free seats to the friends who are invited.</summary>
+    /// <summary>A computer player has an avatar from the store, and its name. It leaves the first free seats to invited friends.</summary>
     public static void AddBot(Call call, Room room)
     {
         var seats = FreeSeats(call, room);
