@@ -45,6 +45,7 @@ public record ZorvikApp
 
         var client = backend.Client;
         (Backend, Preferences, Storage) = (backend, preferences, new StorageManager(folder));
+        Servers = new ServerChoice(preferences);
         PushMessages = new PushMessagingManager(preferences, backend.Events);
         Media = new MediaAssetManager(Storage.GetMediaAssetsPath(), backend.Web);
         Updates = new UpdateService(client);
@@ -97,6 +98,9 @@ public record ZorvikApp
 
     /// <summary>The people who run the backend, and what they offer.</summary>
     public Host Host => Backend.IsAlone ? Host.Alone : Gatekeeper.Host;
+
+    /// <summary>Takes the user to another server, or back to this device alone.</summary>
+    public ServerChoice Servers { get; init; }
 
     public Preferences Preferences { get; }
 

@@ -87,7 +87,7 @@ internal sealed class Connection(ZorvikApp app)
         while (true)
         {
             await AsyncUtil.WaitUntil(ct, () => IsSilent);
-            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason), ct);
+            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason, app.Servers.Chosen is null ? null : app.Servers.Leave), ct);
             await AsyncUtil.WaitUntil(ct, () => !IsSilent);
         }
     }

@@ -37,4 +37,11 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
             Content = new ByteArrayContent(reply.Body) { Headers = { ContentType = new MediaTypeHeaderValue(reply.ContentType) } },
         };
     }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (service.IsValueCreated)
+            ZorvikService.CloseFiles();
+        base.Dispose(disposing);
+    }
 }

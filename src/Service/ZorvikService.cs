@@ -72,6 +72,9 @@ public sealed class ZorvikService
         }
     }
 
+    /// <summary>Closes the files of the database until the next request, for an app that goes on without this backend.</summary>
+    public static void CloseFiles() => SqliteConnection.ClearAllPools();
+
     /// <summary>
     /// For an app with its own backend. Its user has no copy to replace a damaged database, so a new one begins. If that fails, every
     /// request is refused.

@@ -1,5 +1,6 @@
 using System.Net;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
@@ -73,6 +74,31 @@ public sealed class StartUpTests : LoopTest
         foreach (var place in new[] { "/v1", "there/v1", "file:///v1", "ftp://there/v1" })
             GatekeeperService.Follow(new(ApplicationInfo.ServerStatus.Ok, null, place, null), backend);
         Assert.Equal("http://there/v1", backend.BasePath);
+    }
+
+    [Theory]
+    [InlineData(" 192.168.1.5:8080 ", "http://192.168.1.5:8080")]
+    [InlineData("cards", "http://cards")]
+    [InlineData("HTTPS://Ann:secret@Cards.org:443/a?b#c", "https://cards.org")]
+    [InlineData("[::1]:8080", "http://[::1]:8080")]
+    [InlineData("ftp://cards.org", null)]
+    [InlineData("cards:99999", null)]
+    [InlineData("", null)]
+    public void A_typed_address_is_read_up_to_its_port(string typed, string? server) =>
+        Assert.Equal((server is not null, server), (ServerChoice.TryRead(typed, out var read), read));
+
+    [Fact]
+    public void A_user_who_closes_the_app_while_it_looks_for_a_server_gets_no_new_one()
+    {
+        var preferences = new Preferences();
+        var answer = new TaskCompletionSource<ApplicationInfo>();
+        var servers = new ServerChoice(preferences) { Ask = _ => answer.Task };
+        var joining = servers.TryJoin("http://cards.org", default);
+        Loop.Quit();
+        answer.SetResult(new(ApplicationInfo.ServerStatus.Ok, null, null, null));
+        Loop.Step(1);
+        Assert.True(joining.IsCompletedSuccessfully);
+        Assert.Equal((null, false), (servers.Chosen, servers.StartsAnew));
     }
 
     [Fact]

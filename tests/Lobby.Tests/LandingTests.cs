@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Play;
@@ -44,7 +45,7 @@ public sealed class LandingTests : LobbyTest
         {
             Press(page);
             Loop.Step(2);
-            Assert.Contains("For this you need a server", Texts);
+            Assert.Contains("Friends and rankings need a server", Texts);
             Press("close");
             Loop.Step(2);
         }
@@ -56,6 +57,41 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(2);
         Assert.Contains("You sign in as", Texts);
         Assert.DoesNotContain(Texts, text => text is "News by e-mail now and then" or "I forgot it" || text.Contains(Users.UserProfile!.UserHash!));
+    }
+
+    [Fact]
+    public void An_app_without_a_server_asks_for_the_address_of_one_and_starts_anew_there_if_it_is_up()
+    {
+        var asked = "";
+        var status = ApplicationInfo.ServerStatus.Undetermined;
+        Start("Rowan", server: null);
+        var servers = new ServerChoice(Preferences)
+        {
+            Ask = server =>
+            {
+                asked = server;
+                return Task.FromResult(new ApplicationInfo(status, null, null, null));
+            },
+        };
+        new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
+        Loop.Step(2);
+        Connect("two words");
+        Assert.Equal((true, ""), (Texts.Contains("This isn’t the address of a server."), asked));
+        Connect("cards.example.org:8080/friends");
+        Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
+        Assert.Equal((false, null), (Loop.Quitting, servers.Chosen));
+
+        status = ApplicationInfo.ServerStatus.Ok;
+        Press("Connect");
+        Loop.Step(1);
+        Assert.Equal((true, true, "http://cards.example.org:8080"), (Loop.Quitting, servers.StartsAnew, new ServerChoice(Preferences).Chosen));
+
+        void Connect(string address)
+        {
+            Seen<TextField>().Single().Text = address;
+            Press("Connect");
+            Loop.Step(1);
+        }
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -137,7 +138,6 @@ public sealed class ReferralTests : LobbyTest
 
     [Theory]
     [InlineData("nobody", "We couldn’t find anybody with the id #nobody<\u2060i>.")]
-    [InlineData("elsewhere", "close the app, and start it with: --server https://cards.org")]
     [InlineData("guest", "plays as a guest")]
     [InlineData("self", "It is your own.")]
     [InlineData("empty", null)]
@@ -147,7 +147,6 @@ public sealed class ReferralTests : LobbyTest
         var journey = Follow(whose switch
         {
             "nobody" => "app:friend_referral/user_hash=nobody<i>-0123456789",
-            "elsewhere" => "https://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=nobody-0123456789",
             "guest" => LinkOf(SignUp("Tariq", isGuest: true)),
             "self" => LinkingHelper.FindAppLink(Users.LoggedInUserFriendReferralLink!)!,
             _ => "app:friend_referral/",
@@ -161,6 +160,26 @@ public sealed class ReferralTests : LobbyTest
         }
         Assert.Null(journey.Result);
         Assert.Empty(Friends);
+    }
+
+    [Theory]
+    [InlineData(true, true, null)]
+    [InlineData(true, false, "You can’t play on https://cards.org at the moment.")]
+    [InlineData(false, true, "close the app, and start it with: --server https://cards.org")]
+    public void A_link_from_another_server_takes_the_user_there_unless_the_app_was_started_with_a_server(bool isFree, bool isUp, string? answer)
+    {
+        const string Carried = "app:friend_referral/user_hash=nobody-0123456789";
+        SignIn();
+        var status = isUp ? ApplicationInfo.ServerStatus.Ok : ApplicationInfo.ServerStatus.Maintenance;
+        var servers = new ServerChoice(Preferences, isGiven: !isFree) { Ask = _ => Task.FromResult(new ApplicationInfo(status, null, null, null)) };
+        var followed = (Link.Referral)Link.ReadFromOutside($"https://cards.org/zorvik-gateway/marketplace/v1/link?app_link={Carried}")!;
+        new FriendReferralFlow(App with { Servers = servers }).Execute(followed, pass.Token).Forget();
+        Loop.Step(1);
+        if (isFree)
+            Press("Yes");
+        Loop.Step(1);
+        Assert.Equal(answer is null ? ("https://cards.org", Carried) : (null, null), (servers.Chosen, servers.NextLink));
+        Assert.True(answer is null || Texts.Any(text => text.Contains(answer)));
     }
 
     [Fact]

@@ -14,13 +14,23 @@ namespace Tavorin.Zorvik.App.Access;
 /// <param name="Web">Fetches pictures, from the backend and from elsewhere.</param>
 /// <param name="Server">Scheme, host and port of the server, which has its own users; null if the backend is within the app.</param>
 public sealed record BackendAccess(
-    ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null)
+    ApiClient Client, Func<Task<ApplicationInfo>> AskGatekeeper, PushService Events, Web Web, string? Server = null) : IDisposable
 {
     /// <summary>The features of an app with its backend within. It has no game server, so all games are offline.</summary>
     public static readonly string[] OfflineGames = [.. Games.All.Select(game => game.OfflineFlag)];
 
+    /// <summary>What else than <see cref="Web"/> has connections.</summary>
+    private Web? Requests { get; init; }
+
     /// <summary>Whether the backend is within the app. Then its only users are those of this device.</summary>
     public bool IsAlone => Server is null;
+
+    /// <summary>Closes the connections, and the files of a backend within the app. Requests that wait for an answer fail.</summary>
+    public void Dispose()
+    {
+        Web.Dispose();
+        Requests?.Dispose();
+    }
 
     /// <param name="folder">Where the app keeps its files.</param>
     /// <param name="server">Scheme, host and port of a server; null for the backend within the app.</param>
@@ -67,7 +77,10 @@ public sealed record BackendAccess(
                 () => Task.Run(() => GatekeeperService.Get(gatekeeper)),
                 (pushToken, tell, ct) => Task.Run(() => events(pushToken, tell, ct), ct),
                 web,
-                server);
+                server)
+            {
+                Requests = web,
+            };
         }
     }
 }

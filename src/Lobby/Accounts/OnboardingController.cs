@@ -125,9 +125,11 @@ public sealed partial class OnboardingController(AppPass app)
             {
                 Form = { Email = email, CanResetPassword = app.Host.SendsLetters },
                 KnowsGuest = hasGuest,
+                Server = app.Servers.Chosen,
             }.Showing(data),
             ct))
         {
+            page.LeaveServer.Clicked += app.Servers.Leave;
             while (result is null && next is null)
             {
                 await AsyncFlow.Branch()

@@ -19,6 +19,9 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     private readonly Button btnRegister = Button("view.login.button.register").GrowWidth();
     private readonly Button btnQuit = Button("view.login.button.quit", ButtonStyle.Quiet).GrowWidth().Hidden();
 
+    private readonly Label server = Label(TextStyle.Small).OnOneLine();
+    private readonly SceneObject serverLine = Row(align: Align.Centre).At(Align.Lower, 0, 24).Hidden();
+
     /// <summary>The button that most new users want. It stands out until the form is filled in, since the user wants to sign in then.</summary>
     private Button lead;
 
@@ -41,6 +44,19 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     /// <summary>Whether this device has a guest already.</summary>
     public bool KnowsGuest { set => btnGuest.SetKey(value ? "view.login.button.skip_login" : "view.login.button.skip_registration"); }
+
+    /// <summary>The server that the user has chosen, with a way back to this device alone. Null if there is none.</summary>
+    public string? Server
+    {
+        set
+        {
+            serverLine.ShownIf(value is not null);
+            server.Say("view.login.label.server", value ?? "");
+        }
+    }
+
+    /// <summary>Leaves the chosen server.</summary>
+    public Button LeaveServer { get; } = Button("btn.leave_server", ButtonStyle.Quiet);
 
     public void SetData(OnboardingController.Data data)
     {
@@ -68,5 +84,6 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
                 HandOfCards.Make(HalfWidth), registerTitle, registerDescription,
                 new SceneObject("gap") { Size = new(1, 4) },
                 btnGuest, btnRegister, btnQuit),
-            Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)));
+            Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)),
+        serverLine.With(server, LeaveServer));
 }

@@ -12,6 +12,8 @@ public sealed partial class GameCatalogView
         new TestCase<Data>("nobody", new(-1, GamesDataExtensions.Packaged)),
         new TextTestCase<Data>("offline", () => new(
             -1, GamesDataExtensions.Packaged, "bootstrap.offline.body".LocaliseAndFormat("https://cards.example.org"))),
+        new TextTestCase<Data>("chosen-server", () => new(
+            -1, GamesDataExtensions.Packaged, "bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080"), HasChosenServer: true)),
         new TestCase<Data>("from-the-future", new(1, [.. GamesDataExtensions.Packaged, Unknown])),
     ];
 

@@ -14,7 +14,7 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
     private const float NoticeWidth = 680;
 
     private readonly Rows<GameCard.Data, GameCard> cards;
-    private readonly Label notice = Label(TextStyle.Small).GrowWidth();
+    private readonly Label notice = Label(TextStyle.Small).ShareWidth();
     private readonly SceneObject noticeBar = Bar().Width(NoticeWidth);
 
     public GameCatalogView() => cards = Rows<GameCard.Data, GameCard>.Make(
@@ -27,6 +27,9 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
 
     public Choice<GamesData> ShowGameInfo { get; } = new();
 
+    /// <summary>Leaves the chosen server, which can't be reached.</summary>
+    public Button LeaveServer { get; } = Button("btn.leave_server");
+
     /// <summary>The cards of the games. The guided tour points at their buttons.</summary>
     public IReadOnlyList<GameCard> Cards => cards.All;
 
@@ -36,6 +39,7 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
         cards.Show(data.Games.Select(game => new GameCard.Data(data.UserId, game)));
         noticeBar.ShownIf(data.Notice is not null);
         notice.SetPlain(data.Notice ?? "");
+        LeaveServer.ShownIf(data.HasChosenServer);
         ((ISizeChanged)this).SizeChanged();
     }
 
@@ -49,11 +53,12 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
                 Label(TextStyle.Page, "view.games.title").OnOneLine(),
                 Label(TextStyle.Small, "view.games.subtitle").OnOneLine()),
             Space(),
-            noticeBar.With(Icon(Icons.Warning, Theme.Accent), notice)),
+            noticeBar.With(Icon(Icons.Warning, Theme.Accent), notice, LeaveServer)),
         Layer().GrowWidth().GrowHeight().With(cards));
 
     /// <param name="UserId">The user whose favourites are shown; below 0 if no user is signed in.</param>
     /// <param name="Games">The games in the backend's order.</param>
     /// <param name="Notice">A localised notice beside the title; null for none.</param>
-    public sealed record Data(long UserId, IReadOnlyList<GamesData> Games, string? Notice = null);
+    /// <param name="HasChosenServer">Whether the user can leave the server that the notice is about.</param>
+    public sealed record Data(long UserId, IReadOnlyList<GamesData> Games, string? Notice = null, bool HasChosenServer = false);
 }

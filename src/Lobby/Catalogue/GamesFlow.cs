@@ -24,9 +24,9 @@ public sealed class GamesFlow(AppPass app)
 
     /// <summary>What the catalogue shows now.</summary>
     public GameCatalogView.Data Games => app.Games.GameList is { Count: > 0 } games
-        ? new(app.Users.UserProfile?.UserId ?? NoUser, games, Notice())
+        ? new(app.Users.UserProfile?.UserId ?? NoUser, games, Notice(), app.Servers.Chosen is not null)
         // Favourites are stored under the backend's ids, which these games don't have.
-        : new(NoUser, GamesDataExtensions.Packaged, Notice());
+        : new(NoUser, GamesDataExtensions.Packaged, Notice(), app.Servers.Chosen is not null);
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)
@@ -39,6 +39,7 @@ public sealed class GamesFlow(AppPass app)
     public async Task<GameCatalogView> OpenCatalogue(CancellationToken ct)
     {
         var page = await app.Screens.Open(() => new GameCatalogView(), ct, page => page.SetData(Games));
+        page.LeaveServer.Clicked += app.Servers.Leave;
         Refresh(page).Forget();
         return page;
     }

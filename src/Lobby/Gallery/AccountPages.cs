@@ -22,13 +22,14 @@ internal sealed class AccountPages : IGalleryPages
         }),
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
         Page<NoServerView>("no-server/standard"),
-        new("no-connection/standard", _ =>
+        Page<NoServerView>("no-server/silent", page => page.TellSilence()),
+        Page<OnboardingView>("onboarding/chosen-server", page =>
         {
-            var (screens, _) = LobbyStage.OpenHeader("view.friends.title");
-            screens.OpenBackground();
-            screens.Open(() => new FriendsView(), default, page => page.SetData(new(Samples.Me, Samples.Persons(7), [], [], 0, 0))).Forget();
-            return screens.Open(() => new NoConnectionView("bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080")), default);
+            page.SetData(OnboardingController.Data.CreateStandard());
+            page.Server = "http://192.168.1.5:8080";
         }),
+        NoConnection("no-connection/standard"),
+        NoConnection("no-connection/chosen-server", leaveServer: () => { }),
         Page<ForgotPasswordView>("forgot-password/sent", page => page.SetEmailSentStatus("ada@example.org")),
         Page<AccountDeactivatedView>("account-deactivated/standard"),
         Page<MenuView>("settings-menu/standard", menu =>
@@ -57,6 +58,14 @@ internal sealed class AccountPages : IGalleryPages
         Page<ChangePasswordView>("change-password/empty"),
         Page<DeactivateAccountView>("deactivate-account/empty"),
     ];
+
+    private static GalleryPage NoConnection(string name, Action? leaveServer = null) => new(name, _ =>
+    {
+        var (screens, _) = LobbyStage.OpenHeader("view.friends.title");
+        screens.OpenBackground();
+        screens.Open(() => new FriendsView(), default, page => page.SetData(new(Samples.Me, Samples.Persons(7), [], [], 0, 0))).Forget();
+        return screens.Open(() => new NoConnectionView("bootstrap.offline.body".LocaliseAndFormat("http://192.168.1.5:8080"), leaveServer), default);
+    });
 
     private static GalleryPage Page<T>(string name, Action<T>? change = null)
         where T : Screen => new(name, _ =>

@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
@@ -226,8 +227,15 @@ public sealed class LandingController(AppPass app)
     private async Task<LandingSubFlowResult> TellOfServers(CancellationToken ct)
     {
         await using var page = await app.Screens.Open(() => new NoServerView(), ct);
-        await view.SelectClose(ct);
+        await AsyncFlow.Branch().AddBranch(view.SelectClose).On(page.Connect.Select, Join).Await(ct);
         return new(new Link.Games());
+
+        async Task Join(string server, CancellationToken end)
+        {
+            var isUp = false;
+            if (await page.Form.DoAndTell(async () => isUp = await app.Servers.TryJoin(server, end)) && !isUp)
+                page.TellSilence();
+        }
     }
 
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)

@@ -6,9 +6,12 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>A strip above every page of the lobby, while the backend can't be reached. Nobody's status is known then.</summary>
 /// <param name="reason">What is wrong, as it stands.</param>
-public sealed class NoConnectionView(string reason) : Screen
+/// <param name="leaveServer">Leaves the server that the user has chosen; null if there is none.</param>
+public sealed class NoConnectionView(string reason, Action? leaveServer = null) : Screen
 {
     private const float Radius = 8;
+
+    private static readonly ButtonStyle OnStrip = new(Theme.Ink.Fade(0.14f), Theme.Ink);
 
     public override string DisplayName => "NoConnection";
 
@@ -17,6 +20,12 @@ public sealed class NoConnectionView(string reason) : Screen
         // It hangs from the window's edge, where every page leaves room.
         var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, Radius, 16, 1)).At(Align.Upper, 0, Radius).With(
             Plain(TextStyle.Small with { Color = Theme.Ink }, reason).OnOneLine());
+        if (leaveServer is not null)
+        {
+            var leave = Button("btn.leave_server", OnStrip).Height(24);
+            leave.Clicked += leaveServer;
+            strip.With(leave);
+        }
         return Layer().With(strip);
     }
 

@@ -94,10 +94,20 @@ public sealed class FriendReferralFlow(AppPass app)
         var hash = named.Split('-')[0];
         Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
         if (referrer is null && link.Server is { } server && server != app.Backend.Server?.TrimEnd('/'))
-            await Tell("invalid", "invalid.other_server", Label.Escape(server), ct);
+            await OfferServer(link, server, ct);
         else
             await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
         return null;
+    }
+
+    /// <summary>Offers to follow the link on its own server. An app that was started with a server's address stays there.</summary>
+    private async Task OfferServer(Link.Referral link, string address, CancellationToken ct)
+    {
+        var name = Label.Escape(address);
+        if (!app.Servers.IsFree || !ServerChoice.TryRead(address, out var server))
+            await Tell("invalid", "invalid.other_server", name, ct);
+        else if (await Dialog.Confirm($"{Texts}move", ct, name) && !await Busy.Cover(end => app.Servers.TryJoin(server, end, link.Text), ct))
+            await Tell("invalid", "invalid.silent_server", name, ct);
     }
 
     /// <summary>
