@@ -303,6 +303,21 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void The_lobby_disappears_together_with_the_house_rules_before_the_table()
+    {
+        flags["spades_offline"] = "true";
+        Start();
+        SignIn();
+        Press("Play");
+        Loop.Step(1);
+        var rules = Seen<GameSettingsView>().Single();
+        Loop.Pointer.Tap(rules.Object.FindAll<Button>().Single(button => button.Object.Find<Label>()?.Text == "Play"));
+        while (rules.IsActive)
+            Loop.Step();
+        Assert.Empty(Seen<LandingView>());
+    }
+
+    [Fact]
     public void A_user_who_plays_on_without_a_connection_is_told_so_once_and_friends_see_them_when_it_is_back()
     {
         Start();

@@ -108,13 +108,21 @@ public sealed class GamesFlow(AppPass app)
         if (choice.GameRoomType is not (GameRoomType.PrivateHost or GameRoomType.Bots) || !rules.HasSettings(game.GameCode))
             return choice;
         IsAboutToPlay = true;
-        await using var page = await app.Screens.Open(
+        var page = await app.Screens.Open(
             () => new GameSettingsView(), ct, page => page.SetData(new(game, rules[game.GameCode], choice.GameRoomType)));
         SelectGameResult? chosen = null;
-        await AsyncFlow.Branch()
-            .AddBranch(page.PlayGame.Select, values => chosen = choice with { Rules = values })
-            .AddBranch(page.SelectGone)
-            .Await(ct);
+        try
+        {
+            await AsyncFlow.Branch()
+                .AddBranch(page.PlayGame.Select, values => chosen = choice with { Rules = values })
+                .AddBranch(page.SelectGone)
+                .Await(ct);
+        }
+        finally
+        {
+            // The lobby goes together with this window. After it, the lobby would light up once more.
+            page.View.Close();
+        }
         IsAboutToPlay = chosen is not null;
         return chosen;
     }
