@@ -23,6 +23,9 @@ public sealed record AppPass : ZorvikApp, IDisposable
     private const string SeenOffersFile = "SeenStoreItems.json";
     private const string TutorialProgressFileName = "TutorialProgress.json";
 
+    /// <summary>How long a notice at the table is shown.</summary>
+    private const float SecondsToRead = 15;
+
     /// <summary>The player while no user is signed in.</summary>
     private static readonly LocalPlayer SignedOut = new(
         UserId: "1",
@@ -83,6 +86,7 @@ public sealed record AppPass : ZorvikApp, IDisposable
     {
         Web = Backend.Web,
         FindCompany = FindCompany,
+        Inform = (title, body) => AchievementsNotifications.Inform(title, body, SecondsToRead),
         OnlineGameOver = PlayedOnline.Forget,
     };
 

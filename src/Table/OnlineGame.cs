@@ -36,6 +36,8 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
                 Release();
                 seat.Cleanup();
             };
+            if (setup is { IsPrivate: true, IsHost: false })
+                TellRules();
             return flow;
         }
         catch
@@ -58,6 +60,17 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
                 (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view]), setup.IsHost);
             if (!setup.Match.ByPlayer(setup.Avatars)[player].IsGuest)
                 new BinaryRankingReceiver(messenger).OnRankingsReceived += view.UpdateRankings;
+        }
+
+        // The host has chosen the rules, and the guests haven't seen them yet.
+        void TellRules()
+        {
+            var unusual = GameRules.FindUnusual(game.Rules, setup.Rules);
+            if (unusual.Count > 0)
+            {
+                services.Inform("view.maingame.house_rules".Localise(), string.Join(
+                    '\n', unusual.Select(rule => $"{rule.Rule.SettingTitleLocKey.Localise()} {rule.Option.TitleLocKey.Localise()}.")));
+            }
         }
 
         void Release()

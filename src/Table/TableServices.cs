@@ -24,6 +24,9 @@ public sealed record TableServices(
     /// <summary>Gives the services for the other players. Only an online table calls it.</summary>
     public Func<TableCompany> FindCompany { get; init; } = () => TableCompany.None;
 
+    /// <summary>Shows the player a notice with a title for some seconds.</summary>
+    public Action<string, string> Inform { get; init; } = (_, _) => { };
+
     /// <summary>Called when an online game is over, while the player still sees the result.</summary>
     public Action OnlineGameOver { get; init; } = () => { };
 }

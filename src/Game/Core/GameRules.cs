@@ -33,6 +33,25 @@ public static class GameRules
         GameRuleOptions = [.. rule.GameRuleOptions.Select(option => option.Value == value ? option with { Settles = others } : option)],
     };
 
+    /// <summary>
+    /// The rules for which the host has chosen another option than the usual one, with that option. Rules that have no effect then are left out.
+    /// </summary>
+    /// <param name="offered">The rules that can be chosen in this game.</param>
+    /// <param name="chosen">The host's choice.</param>
+    public static IReadOnlyList<(GameRuleSettingOptions Rule, GameRuleOption Option)> FindUnusual(
+        IReadOnlyList<GameRuleSettingOptions> offered, IReadOnlyList<GameRuleSetting> chosen)
+    {
+        var options = offered.Select(rule => (Rule: rule, Option: Find(rule))).ToList();
+        var settled = options.SelectMany(rule => rule.Option.Settles).ToHashSet();
+        return [.. options.Where(rule => rule.Option != rule.Rule.GameRuleOptions[0] && !settled.Contains(rule.Rule.Key))];
+
+        GameRuleOption Find(GameRuleSettingOptions rule)
+        {
+            var value = chosen.LastOrDefault(choice => choice.SettingKey == rule.Key).SettingValue;
+            return rule.GameRuleOptions.FirstOrDefault(option => option.Value == value) ?? rule.GameRuleOptions[0];
+        }
+    }
+
     /// <summary>Whether a rule is switched on. If it was chosen several times, the last choice counts; an unknown word means no.</summary>
     public static bool IsOn(IReadOnlyList<GameRuleSetting> rules, string key, bool byDefault = false) =>
         rules.LastOrDefault(rule => rule.SettingKey == key).SettingValue is { } value

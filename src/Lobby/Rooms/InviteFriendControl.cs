@@ -12,7 +12,7 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
     private readonly Label stats = Label(TextStyle.Note).OnOneLine().GrowWidth();
-    private readonly Label invited = Label(TextStyle.Strong with { Color = Theme.Agree }, "view.room.label.invited").OnOneLine();
+    private readonly Label state = Label(TextStyle.Strong with { Color = Theme.Agree }).OnOneLine();
     private readonly Toggle invite = Switch();
 
     /// <summary>Raised when the host has selected this friend, or taken that back.</summary>
@@ -33,20 +33,20 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
         name.SetPlain(data.Friend.DisplayName ?? "");
         stats.Text = RoomRating.TextOf(data.Rating);
         stats.ShownIf(data.HasRatings);
-        invite.ShownIf(!data.IsInvited);
-        invited.ShownIf(data.IsInvited);
+        invite.ShownIf(data.State is null);
+        state.ShownIf(data.State is not null).Say(data.State ?? "");
     }
 
     protected override void Created()
     {
         picture.ShowUserStatus = true;
-        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), invited, invite).Turning(invite);
+        Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), state, invite).Turning(invite);
         invite.Changed += _ => SelectionChanged?.Invoke();
     }
 
     /// <param name="Friend">The friend.</param>
-    /// <param name="IsInvited">Whether the friend was invited already, or is in the room.</param>
+    /// <param name="State">The key of the text about a friend who was invited already, or is in the room. Null for all others.</param>
     /// <param name="HasRatings">Whether ratings are shown, which they are if the host has played this game, too.</param>
     /// <param name="Rating">The friend's rating; null if the friend has never played this game.</param>
-    public sealed record Data(UserProfilePublicData Friend, bool IsInvited, bool HasRatings = false, GameRatingDTO? Rating = null);
+    public sealed record Data(UserProfilePublicData Friend, string? State = null, bool HasRatings = false, GameRatingDTO? Rating = null);
 }

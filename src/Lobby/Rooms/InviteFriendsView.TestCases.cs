@@ -10,6 +10,7 @@ public sealed partial class InviteFriendsView
         new TestCase<Data>("loading", new(2, null)),
         new TestCase<Data>("nobody", new(2, [])),
         new TestCase<Data>("friends", new(2, [.. Persons(9).Select((friend, i) => new InviteFriendControl.Data(
-            friend, IsInvited: i == 1, HasRatings: true, i % 3 == 0 ? null : new() { Rating = 900 + (i * 37), Ranking = i, ShowRating = i != 4 }))])),
+            friend, i switch { 1 => "view.room.label.invited", 2 => "view.room.label.here", _ => null }, HasRatings: true,
+            i % 3 == 0 ? null : new() { Rating = 900 + (i * 37), Ranking = i, ShowRating = i != 4 }))])),
     ];
 }

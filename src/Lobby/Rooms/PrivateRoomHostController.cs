@@ -123,9 +123,11 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         var rows = new List<InviteFriendControl.Data>();
         foreach (var friend in App.Friends.FriendList)
         {
-            var isInvited = Invitations.GetFromRoomInviteOutbox(friend.UserId, RoomDto.RoomId) is not null || RoomDto.Find(friend.UserId) is not null;
+            var state = RoomDto.Find(friend.UserId) is not null ? "view.room.label.here"
+                : Invitations.GetFromRoomInviteOutbox(friend.UserId, RoomDto.RoomId) is not null ? "view.room.label.invited"
+                : null;
             GameRatingDTO? rating = hasRatings ? await rankings.GetFriendLeaderboard(friend.UserId, GameCode) : null;
-            rows.Add(new(friend, isInvited, hasRatings, rating));
+            rows.Add(new(friend, state, hasRatings, rating));
         }
         ct.ThrowIfCancellationRequested();
         await list.Show(rows, ct);

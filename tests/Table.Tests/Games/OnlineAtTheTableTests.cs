@@ -85,6 +85,21 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Assert.Contains(name, Texts);
     }
 
+    [Theory]
+    [InlineData(false, "How long a game? Quick game.")]
+    [InlineData(true, null)]
+    public void Only_the_guests_of_a_private_room_are_told_which_rules_are_not_the_usual_ones(bool isHost, string? told)
+    {
+        var quick = new Dictionary<string, string> { [GameRules.QuickGames] = "True" };
+        var usual = new Dictionary<string, string>();
+        var informed = services with { Inform = (_, rules) => Told.Add(rules) };
+        new GameLauncher(informed, mine, art, Room("ann", isHost).AddGameRuleSettings(isHost ? quick : usual), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Room("bob", !isHost).AddGameRuleSettings(isHost ? usual : quick), new InstantDelay(), seat => new Random(seat))
+            .Play(default).Forget();
+        Loop.Step(8);
+        Assert.Equal(told is null ? [] : [told], Told);
+    }
+
     /// <summary>A game that a player plays alone can't be lost, so nothing is said about the rankings.</summary>
     [Theory]
     [InlineData(GameMode.GinRummy, true)]
