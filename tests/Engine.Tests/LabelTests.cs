@@ -23,6 +23,24 @@ public sealed class LabelTests : LoopTest
         Assert.Equal(Vector2.Zero, label.TextSize);
     }
 
+    [Theory]
+    [InlineData(1000, 640, 12)]
+    [InlineData(960, 540, 12)]
+    [InlineData(2560, 1440, 28)]
+    public void Small_texts_shrink_with_the_window_only_as_far_as_people_can_read_them(float width, float height, float pixels)
+    {
+        Loop.Scene.Root.Size = new(1280, 720);
+        var page = new SceneObject("page", Loop.Scene.Root);
+        page.Add(new Canvas());
+        var label = new SceneObject("text", page).Add(new Label { Text = "Hearts", Style = TextStyle.Note });
+        Loop.RunFrame();
+        var before = label.TextSize.X;
+        Loop.Scene.Root.Size = new(width, height);
+        Loop.RunFrame();
+        Assert.Equal(pixels, label.FontSize * label.Object.WorldScale.X, tolerance: 0.01);
+        Assert.Equal(label.FontSize / 14, label.TextSize.X / before, tolerance: 0.01);
+    }
+
     [Fact]
     public void Faint_texts_are_found_by_what_lies_behind_them()
     {
@@ -39,7 +57,7 @@ public sealed class LabelTests : LoopTest
 
     [Theory]
     [InlineData(1280, 720)]
-    [InlineData(640, 360)]
+    [InlineData(2560, 1440)]
     public void Small_texts_are_found_whatever_has_made_them_small(int width, int height)
     {
         Loop.Scene.Root.Size = new(width, height);

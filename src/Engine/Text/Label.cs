@@ -24,6 +24,8 @@ public sealed class Label : Graphic, IMeasured
     private TextLayout? broken;
     private (float Size, float Width) brokenFor;
 
+    private float leastSize = Canvas.LeastTextSize;
+
     public string Text
     {
         get => text;
@@ -35,10 +37,10 @@ public sealed class Label : Graphic, IMeasured
 
     public TextStyle Style { get; set => SetAndMeasure(ref field, value); } = TextStyle.Body;
 
-    /// <summary>The size of the style unless another one is set; with <see cref="AutoSize"/>, the one that fits.</summary>
+    /// <summary>The size of the style unless another one is set, but large enough for the window; with <see cref="AutoSize"/>, the one that fits.</summary>
     public float FontSize
     {
-        get => AutoSize is null ? fontSize ?? Style.Size : SizeThatFits(Object?.Size ?? Vector2.Zero);
+        get => AutoSize is null ? MathF.Max(fontSize ?? Style.Size, leastSize) : SizeThatFits(Object?.Size ?? Vector2.Zero);
         set => SetAndMeasure(ref fontSize, value);
     }
 
@@ -94,6 +96,15 @@ public sealed class Label : Graphic, IMeasured
     {
         var point = Object.FromWorld(place);
         return Links.FirstOrDefault(link => link.Place.Contains(point)).Id;
+    }
+
+    /// <summary>Makes a small text larger if the window has become small.</summary>
+    internal void WindowChanged()
+    {
+        var before = FontSize;
+        leastSize = Canvas.LeastTextSize;
+        if (FontSize != before)
+            Measure();
     }
 
     protected internal override void Draw(Painter painter, SKRect box)

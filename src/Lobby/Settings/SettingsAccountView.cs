@@ -16,7 +16,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     private const string Texts = "view.settings.account.";
 
     /// <summary>The width of both buttons beside the name, so that the name stays in its place when one replaces the other.</summary>
-    private const float NameButtonWidth = 104;
+    private const float NameButtonWidth = 110;
 
     private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(88, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);

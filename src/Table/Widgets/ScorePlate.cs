@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Table.Widgets;
 /// <summary>The score in the corner of the table: the round, the goal, and the points of each side.</summary>
 public sealed class ScorePlate : Component
 {
-    private const float Width = 304;
+    private const float Width = 316;
 
     private readonly Label[] points;
     private readonly Label[] notes;
