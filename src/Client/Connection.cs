@@ -87,7 +87,8 @@ internal sealed class Connection(ZorvikApp app)
         while (true)
         {
             await AsyncUtil.WaitUntil(ct, () => IsSilent);
-            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason, app.Servers.Chosen is null ? null : app.Servers.Leave), ct);
+            Action? leaveServer = app.Servers.Chosen is null ? null : app.Servers.Leave;
+            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason, leaveServer), ct);
             await AsyncUtil.WaitUntil(ct, () => !IsSilent);
         }
     }

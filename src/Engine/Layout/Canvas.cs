@@ -19,7 +19,8 @@ public sealed class Canvas : Fitter
     private const float MostUnits = 16;
 
     /// <summary>The least size of a text in this window, in units, so that people can read it.</summary>
-    internal static float LeastTextSize => ScaleFor(GameLoop.Current.Scene.Root.Size) is > 0 and var scale ? MathF.Min(SmallestText / scale, MostUnits) : 0;
+    internal static float LeastTextSize =>
+        ScaleFor(GameLoop.Current.Scene.Root.Size) is > 0 and var scale ? MathF.Min(SmallestText / scale, MostUnits) : 0;
 
     /// <summary>How many pixels of the window one unit takes.</summary>
     public float ScaleFactor => Object.Scale.X;

@@ -37,7 +37,9 @@ public sealed class Label : Graphic, IMeasured
 
     public TextStyle Style { get; set => SetAndMeasure(ref field, value); } = TextStyle.Body;
 
-    /// <summary>The size of the style unless another one is set, but large enough for the window; with <see cref="AutoSize"/>, the one that fits.</summary>
+    /// <summary>
+    /// The size of the style unless another one is set, but large enough for the window; with <see cref="AutoSize"/>, the one that fits.
+    /// </summary>
     public float FontSize
     {
         get => AutoSize is null ? MathF.Max(fontSize ?? Style.Size, leastSize) : SizeThatFits(Object?.Size ?? Vector2.Zero);

@@ -25,7 +25,10 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
 
     protected GameHost Host => host;
 
-    /// <summary>Each player's place at the end of the game, or when a player left it.</summary>
+    /// <summary>
+    /// Each player's place at the end of the game, or when a player left it. The lowest number wins, whatever it is, and players with the same
+    /// number share a place: partners do, and all players after a tie.
+    /// </summary>
     public abstract SeatTable<int> GetScorePositions();
 
     /// <summary>Plays until the game ends or a player leaves.</summary>

@@ -93,7 +93,8 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         var quick = new Dictionary<string, string> { [GameRules.QuickGames] = "True" };
         var usual = new Dictionary<string, string>();
         var informed = services with { Inform = (_, rules) => Told.Add(rules) };
-        new GameLauncher(informed, mine, art, Room("ann", isHost).AddGameRuleSettings(isHost ? quick : usual), isOffline: false).Play(default).Forget();
+        new GameLauncher(informed, mine, art, Room("ann", isHost).AddGameRuleSettings(isHost ? quick : usual), isOffline: false)
+            .Play(default).Forget();
         new ComputerDevice(friend, Room("bob", !isHost).AddGameRuleSettings(isHost ? usual : quick), new InstantDelay(), seat => new Random(seat))
             .Play(default).Forget();
         Loop.Step(8);
