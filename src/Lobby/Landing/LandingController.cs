@@ -230,10 +230,10 @@ public sealed class LandingController(AppPass app)
         await AsyncFlow.Branch().AddBranch(view.SelectClose).On(page.Connect.Select, Join).Await(ct);
         return new(new Link.Games());
 
-        async Task Join(string server, CancellationToken end)
+        async Task Join((string Server, string? Link) wish, CancellationToken end)
         {
             var isUp = false;
-            if (await page.Form.DoAndTell(async () => isUp = await app.Servers.TryJoin(server, end)) && !isUp)
+            if (await page.Form.DoAndTell(async () => isUp = await app.Servers.TryJoin(wish.Server, end, wish.Link)) && !isUp)
                 page.TellSilence();
         }
     }

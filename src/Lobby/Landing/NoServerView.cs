@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.App.Access;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -15,8 +16,8 @@ public sealed class NoServerView : LobbyPage
 
     public override string DisplayName => "NoServer";
 
-    /// <summary>Chosen with the address of a server.</summary>
-    public Choice<string> Connect { get; } = new();
+    /// <summary>Chosen with the address of a server. If the user has typed a friend's link, it comes, too.</summary>
+    public Choice<(string Server, string? Link)> Connect { get; } = new();
 
     /// <summary>The field and its button. They can't be used while the server is asked.</summary>
     public SceneObject Form { get; } = Row(align: Align.UpperLeft).GrowWidth();
@@ -40,7 +41,7 @@ public sealed class NoServerView : LobbyPage
     private void Read()
     {
         if (ServerChoice.TryRead(address.Text, out var server))
-            Connect.Choose(server);
+            Connect.Choose((server, (Link.ReadFromOutside(address.Text) as Link.Referral)?.Text));
         else
             address.Mark($"{Texts}error.address");
     }
