@@ -8,7 +8,8 @@ namespace Tavorin.Zorvik.Development;
 
 /// <summary>Starts any game, with players that the developer types in. The fields keep their texts while a game covers the page.</summary>
 internal sealed class BootstrapGameServerTestView(AppPass app) : DevelopmentPage(
-    "Try a game", "Offline you sit on the first seat. Online every device chooses its own, beside the faces. A press takes an emote or a phrase away.")
+    "Try a game",
+    "Offline you sit on the first seat. Online every device chooses its own, beside the faces. A press takes an emote or a phrase away.")
 {
     private const int MostSeats = 4;
     private const double SecondsBetweenLooks = 0.25;

@@ -19,7 +19,9 @@ internal sealed unsafe class Camera(SDL_CameraID id, SDL_Camera* camera, Action<
     /// </summary>
     private const ulong LongestPause = 6000;
 
-    /// <summary>How many milliseconds the user has to answer whether the app may use the camera, and how many pass between two looks at that.</summary>
+    /// <summary>
+    /// How many milliseconds the user has to answer whether the app may use the camera, and how many pass between two looks at that.
+    /// </summary>
     private const ulong TimeToAnswer = 30_000, TimeToLook = 50;
 
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);

@@ -17,11 +17,14 @@ internal sealed class Cameras : IDisposable
     private readonly List<Camera> open = [];
     private readonly List<Task> closing = [];
 
-    /// <summary>The cameras that gave no more frames. Some systems still name them after they were unplugged, so all others are tried first.</summary>
+    /// <summary>
+    /// The cameras that gave no more frames. Some systems still name them after they were unplugged, so all others are tried first.
+    /// </summary>
     private readonly HashSet<SDL_CameraID> silent = [];
 
     /// <summary>The system begins to look for cameras with the first question for one.</summary>
-    public static bool Exist => (SDL_WasInit(SDL_InitFlags.SDL_INIT_CAMERA) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA)) && Find().Length > 0;
+    public static bool Exist =>
+        (SDL_WasInit(SDL_InitFlags.SDL_INIT_CAMERA) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA)) && Find().Length > 0;
 
     /// <summary>Whether the system still holds a camera after <see cref="Dispose"/>.</summary>
     public bool AreStuck { get; private set; }

@@ -91,7 +91,9 @@ public sealed class GameLoop : IDisposable
     /// <summary>Set when something visible changed; the window draws the next frame only then.</summary>
     public bool NeedsDrawing { get; set; } = true;
 
-    /// <summary>Whether the last frame moved elements. Then another one may lie under a pointer that stands still, and shadows fall elsewhere.</summary>
+    /// <summary>
+    /// Whether the last frame moved elements. Then another one may lie under a pointer that stands still, and shadows fall elsewhere.
+    /// </summary>
     public bool SceneMoved { get; private set; } = true;
 
     public bool Quitting { get; private set; }
