@@ -62,8 +62,11 @@ public sealed partial class SceneObject
     /// <summary>Whether the pointer and the keys reach this object and its children.</summary>
     public bool Interactive { get; set => Set(ref field, value); } = true;
 
-    /// <summary>Whether this object and all its parents are interactive.</summary>
-    public bool IsReachable => Interactive && Parent?.IsReachable != false;
+    /// <summary>Whether the object is about to disappear. It takes no more presses and keys, but keeps the presses from what lies behind.</summary>
+    public bool IsLeaving { get; set => Set(ref field, value); }
+
+    /// <summary>Whether this object and all its parents are interactive, and stay.</summary>
+    public bool IsReachable => Interactive && !IsLeaving && Parent?.IsReachable != false;
 
     /// <summary>Whether presses go through this object and its children to what lies behind.</summary>
     public bool LetsPressesThrough { get; set; }

@@ -24,7 +24,7 @@ internal static class FocusOrder
     /// <summary>Whether a cover lies in front of an element's screen. One that is about to disappear doesn't count.</summary>
     public static bool IsCovered(Scene scene, IKeyTarget target) => FromTheTop(scene.Root)
         .TakeWhile(screen => !Holds(screen, target.Object))
-        .Any(screen => screen.Interactive && HasCover(screen));
+        .Any(screen => !screen.IsLeaving && HasCover(screen));
 
     private static IEnumerable<IKeyTarget> FindStops(Scene scene)
     {

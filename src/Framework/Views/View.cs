@@ -110,7 +110,7 @@ public sealed class View : Component
         OrientationLock?.UpdateOrientation();
         State = ViewState.Showing;
         IsCovered = false;
-        Object.Interactive = true;
+        Object.IsLeaving = false;
         var run = ++transition;
         OnVisualShow?.Invoke();
         Join(Object.Components.OfType<IViewPresenter>().ToArray(), (presenter, done) => presenter.Show(done), () =>
@@ -130,8 +130,7 @@ public sealed class View : Component
             return;
         }
         State = ViewState.Hiding;
-        // While the screen disappears, it takes presses and ignores them.
-        Object.Interactive = false;
+        Object.IsLeaving = true;
         var run = ++transition;
         OnVisualHide?.Invoke();
         Join(Object.Components.OfType<IViewPresenter>().ToArray(), (presenter, done) => presenter.Hide(done), () =>
@@ -151,7 +150,7 @@ public sealed class View : Component
         if (State == ViewState.Hiding && !IsCovered)
             Logger.Info("View is already being hidden, close ignored.", this);
         else if (State == ViewState.Showing)
-            (closesWhenShown, Object.Interactive) = (true, false);
+            closesWhenShown = Object.IsLeaving = true;
         else
             CloseNow();
     }

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
@@ -166,7 +167,12 @@ public sealed class DialogTests : LoopTest
         var leave = Dialog.ShowYesNoMessage("Leave the game?", "", source.Token);
         Loop.Step(0.5);
         MessageDialogController.ShowException(new InvalidOperationException("boom"));
-        Loop.Step(0.5);
+        // While it comes in, it takes no answer, and keeps the keys from the question.
+        Loop.Step(0.05);
+        Loop.Pointer.Tap(Vector2.Zero);
+        Press(Key.Enter);
+        Assert.Single(Seen<ErrorDialogView>());
+        Assert.False(leave.IsCompleted);
         Loop.Pointer.Tap(Seen<ErrorDialogView>().Single().Object.Find<Label>()!);
         Press(Key.Enter);
         Assert.Empty(Seen<ErrorDialogView>());
@@ -200,7 +206,7 @@ public sealed class DialogTests : LoopTest
         {
             var press = dialog.SelectResult(source.Token);
             Assert.False(press.IsCompleted);
-            Loop.Pointer.Tap(dialog.Object.WorldPosition + new System.Numerics.Vector2(-600, 300));
+            Loop.Pointer.Tap(dialog.Object.WorldPosition + new Vector2(-600, 300));
             Assert.Equal(DialogResult.Other, Loop.RunUntilEnd(press));
         }
         Assert.Equal(ViewState.Shown, dialog.View.State);
@@ -321,7 +327,7 @@ public sealed class DialogTests : LoopTest
         {
             var read = Dialog.ShowMessage("It is late", "Good night.", source.Token);
             Loop.Step(0.5);
-            Loop.Pointer.Tap(new System.Numerics.Vector2(5, 5));
+            Loop.Pointer.Tap(new Vector2(5, 5));
             Loop.Pointer.Tap(Seen<DialogView>().Single().Object.Find<Label>()!);
             Loop.Keys.Press(key);
             Loop.Keys.Release(key);
