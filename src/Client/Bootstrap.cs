@@ -20,6 +20,9 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     private const double SecondsBetweenReports = 15;
 
     private readonly Connection connection = new(app);
+
+    /// <summary>The reports that will be sent again. Another failure of the same report, such as after each return of the app, adds nothing.</summary>
+    private readonly HashSet<string> unsentReports = [];
     private bool isSilenceKnown;
     private bool isPaused;
 
@@ -127,6 +130,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
             await Dialog.ShowMessage($"{report} couldn't be called", "Debug mode so app not closed.", Lifetime);
             return;
         }
+        if (!unsentReports.Add(report))
+            return;
         if (isSilenceKnown)
         {
             await Clock.Delay(SecondsBetweenReports, Lifetime);
@@ -136,6 +141,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
             isSilenceKnown = true;
             await Dialog.Tell($"{Texts}{key}", Lifetime);
         }
+        unsentReports.Remove(report);
         // A minimised app reports its return anyway.
         if (!isPaused)
             tell();

@@ -336,6 +336,27 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void However_often_the_app_was_minimised_without_a_connection_its_return_is_reported_once()
+    {
+        Start();
+        SignIn();
+        network.Lost = "/resume";
+        for (var i = 0; i < 10; i++)
+        {
+            Loop.TellPaused(true);
+            Loop.TellPaused(false);
+            Loop.Step(1);
+        }
+        Press("OK");
+        Loop.Step(20);
+
+        network.Lost = null;
+        network.Requests.Clear();
+        Loop.Step(60);
+        Assert.Single(network.Requests, line => line.EndsWith("/resume"));
+    }
+
+    [Fact]
     public void A_link_waits_until_the_user_can_sign_in()
     {
         Start("app/settings");
