@@ -13,7 +13,8 @@ var usage = $"""
       --capped   end after four rounds whatever the score, as public games do
       --quick    play the short game: one round of spades, two of hearts
       --cards    how many cards to draw at a time in solitaire (3)
-      --players  random: players who decide by chance; in euchre also compliant: players who never make trump unless they must
+      --players  random: players who decide by chance; in euchre also compliant: players who never make trump unless they must;
+                 not with --online
       --test     deal the hands that euchre and gin have for trying something out
       --rule     any rule that a host could choose, such as score_limit=500
       --online   every player at a device of its own, behind a socket, and the game on a server in another process

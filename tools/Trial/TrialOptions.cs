@@ -118,6 +118,7 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
             }
             words = rest;
         }
-        return options;
+        // Devices have only the players that play to win.
+        return options.Online && options.Players.Length > 0 ? null : options;
     }
 }
