@@ -358,6 +358,15 @@ public sealed class ViewControllerTests : LoopTest
             loaded.SetResult(new SceneObject("shore"));
         Loop.Step(1);
         Assert.Equal((ViewState.Shown, seen), (screen.View.State, Loop.Scene.Root.FindNamed("shore")?.Name ?? "none"));
+
+        // While another page covers the screen, its scene is hidden with it.
+        var cover = screens.OpenView<Other>();
+        Loop.Step(1);
+        Assert.NotEqual(true, screen.Object.FindNamed("shore")?.Active);
+        cover.View.Close();
+        Loop.Step(1);
+        Assert.Equal((ViewState.Shown, !fails), (screen.View.State, screen.Object.FindNamed("shore")?.Active == true));
+
         screen.View.Close();
         Loop.Step(1);
         Assert.Null(screen.Object.FindNamed("shore"));

@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.Views.Components;
 
 /// <summary>
 /// Loads a scene that belongs to a screen, and lies behind its content. The screen is shown when the scene is there, or when it couldn't be loaded.
-/// The scene is removed after the screen has been hidden.
+/// The scene is hidden while another screen covers this one, and removed after this one has closed.
 /// </summary>
 /// <param name="load">Makes the scene.</param>
 public sealed class SceneLoader(Func<Task<SceneObject>> load) : Component, IViewLoader
@@ -19,7 +19,10 @@ public sealed class SceneLoader(Func<Task<SceneObject>> load) : Component, IView
         {
             try
             {
-                scene = await load();
+                var loaded = await load();
+                // The screen may have been opened once more meanwhile.
+                scene?.Destroy();
+                scene = loaded;
                 if (!IsAlive)
                 {
                     scene.Destroy();
@@ -36,5 +39,16 @@ public sealed class SceneLoader(Func<Task<SceneObject>> load) : Component, IView
         }
     }
 
-    protected override void Created() => Object.Get<View>()!.OnVisualHideComplete += _ => scene?.Destroy();
+    protected override void Created()
+    {
+        var view = Object.Get<View>()!;
+        view.OnVisualShow += () => scene?.Shown();
+        view.OnVisualHideComplete += _ =>
+        {
+            if (view.IsCovered)
+                scene?.Hidden();
+            else
+                scene?.Destroy();
+        };
+    }
 }
