@@ -50,7 +50,14 @@ public sealed class GameLoop : IDisposable
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
         Keys = new Keyboard(target => FocusOrder.IsCovered(Scene, target));
-        Pointer.Pressing += target => Keys.SetFocus(target is IKeyTarget { CanTakeFocus: true } next ? next : null);
+        Pointer.Pressing += target =>
+        {
+            // An element that is switched off for a moment keeps the focus, such as a field in a dialog that still comes in.
+            if (target is IKeyTarget { CanTakeFocus: true } next)
+                Keys.SetFocus(next);
+            else if (Keys.Focus?.Object.IsReachable != false)
+                Keys.SetFocus(null);
+        };
         Keys.Unused += (key, modifiers) =>
         {
             if (key == Key.Tab)

@@ -244,6 +244,9 @@ public sealed class DialogTests : LoopTest
     {
         var dialog = ViewController.Instance!.OpenView<InputFieldView>();
         dialog.SetData(new("Where to?", "", "Go", "Link"));
+        // Who presses the field before the dialog is shown completely can type, too.
+        Loop.Step(0.05);
+        Loop.Pointer.Tap(dialog.Object.Find<TextField>()!);
         Loop.Step(0.5);
         Loop.Keys.EnterText("there");
         var (text, cancel) = (dialog.Select(source.Token), dialog.SelectCancel(source.Token));
