@@ -148,8 +148,10 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 
     public void MuteVideo(bool mute)
     {
-        UserMutedVideoEvent(UidSelf, mute);
-        Film(!mute).Forget();
+        // Where nobody can be seen, the camera stays closed, and it doesn't count as open later.
+        var isOpen = !mute && ServerAllowedVideo && pictures is not null;
+        UserMutedVideoEvent(UidSelf, !isOpen);
+        Film(isOpen).Forget();
     }
 
     public void MuteVideo(uint uid, bool mute)
@@ -260,7 +262,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         var wish = ++wishes;
         pictures?.Do(video => video.Film(null));
         engine?.Do(voices => voices.SetSeen(false));
-        if (!on || !ServerAllowedVideo)
+        if (!on)
             return;
         var camera = await GameLoop.Current.Machine.OpenCamera();
         if (wish != wishes)

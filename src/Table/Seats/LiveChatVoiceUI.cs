@@ -30,6 +30,9 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
     private readonly MuteSwitch video = new("hide");
     private ScheduledCall? looking;
 
+    /// <summary>The picture that was brought here last.</summary>
+    private SceneObject? picture;
+
     public uint UserID { get; private set; }
 
     public bool IsMe { get; private set; }
@@ -98,11 +101,17 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
         UpdateVoiceSceneObject();
     }
 
-    /// <summary>Brings the player's picture here. It may have been at another seat, or at that of another page.</summary>
+    /// <summary>
+    /// Brings the player's picture here. It may have been at another seat, or at that of another page. A player who sat here before, and still
+    /// sends pictures, isn't shown in this player's place.
+    /// </summary>
     private void UpdateVoiceSceneObject()
     {
-        if (!IsActive || !chat.ServerAllowedVideo || chat.GetLiveChatSceneObject(UserID) is not { } picture)
+        if (!IsActive || !chat.ServerAllowedVideo || chat.GetLiveChatSceneObject(UserID) is not { } current)
             return;
+        if (picture != current && picture?.Parent == livestreamUIParent)
+            picture.Parent = null;
+        picture = current;
         picture.Parent = livestreamUIParent;
         // People know their own faces from mirrors.
         picture.Scale = new(IsMe ? -1 : 1, 1);

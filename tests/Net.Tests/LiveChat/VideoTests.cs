@@ -176,6 +176,22 @@ public sealed class VideoTests : LoopTest
         Assert.Equal(2, cameras.Count);
     }
 
+    [Fact]
+    public void A_camera_that_opens_again_without_a_good_token_stays_closed()
+    {
+        var voice = Join(1);
+        voice.MuteVideo(false);
+        Loop.Step(1);
+        // The machine sleeps for so long that the token has ended.
+        voice.PauseVideo(true);
+        Loop.Step(VoiceToken.Seconds + 5);
+        Assert.False(voice.ServerAllowedVideo);
+        voice.PauseVideo(false);
+        Join(1, voice);
+        Loop.Step(1);
+        Assert.Equal((true, true, false), (voice.ServerAllowedVideo, voice.HasUserMutedVideoSelf(1), cameras[^1].IsOpen));
+    }
+
     [Theory]
     [InlineData("1a 1b 1c", 1)]
     [InlineData("1c 1a 1b 1b 1c", 1)]
@@ -205,9 +221,9 @@ public sealed class VideoTests : LoopTest
         Assert.InRange(sizes.Sum() * 8 / 10 / 1000, Rate / 2, Rate);
     }
 
-    private LiveChatVoice Join(uint uid)
+    private LiveChatVoice Join(uint uid, LiveChatVoice? voice = null)
     {
-        var voice = new LiveChatVoice(network);
+        voice ??= new LiveChatVoice(network);
         voice.Load("udp://127.0.0.1:7778");
         voice.JoinChannel(new RoomChannelDTO
         {

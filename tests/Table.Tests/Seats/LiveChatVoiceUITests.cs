@@ -109,6 +109,13 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Loop.Step(3.5);
         Assert.True(HasPicture(seats[1]));
 
+        // Another player takes the place of one who still sends pictures.
+        Press(seats[2], "hide");
+        Assert.True(HasPicture(seats[2]));
+        voices.SetUserID(seats[2], 3, isLocal: false);
+        Loop.Step(0.5);
+        Assert.False(HasPicture(seats[2]));
+
         static Image Picture(PlayerUI seat) => seat.Face.FindAll<Image>().Single();
         static bool HasPicture(PlayerUI seat) => seat.Face.FindAll<Image>().Any(image => image is { IsActive: true, Picture: not null });
         static bool HasMark(PlayerUI seat) => seat.Object.FindNamed("hide badge")!.IsActive;
