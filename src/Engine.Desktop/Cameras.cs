@@ -10,7 +10,7 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 /// </summary>
 internal sealed class Cameras : IDisposable
 {
-    /// <summary>How long the end of the app waits until the cameras are closed.</summary>
+    /// <summary>How long the end of the app, or the next user of a camera, waits until the cameras are closed.</summary>
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
 
     private readonly Lock gate = new();
@@ -57,6 +57,8 @@ internal sealed class Cameras : IDisposable
 
     private ICamera? OpenFirst()
     {
+        // The system opens no camera twice, and the one before is closed on other threads, such as when players change to another channel.
+        SpinWait.SpinUntil(AreClosed, LongestGoodbye);
         foreach (var id in Find().OrderBy(IsSilent))
         {
             if (Camera.Open(id, Close) is not { } camera)
@@ -69,6 +71,12 @@ internal sealed class Cameras : IDisposable
             Close(camera);
         }
         return null;
+    }
+
+    private bool AreClosed()
+    {
+        lock (gate)
+            return open.Count == 0 && closing.TrueForAll(task => task.IsCompleted);
     }
 
     private bool IsSilent(SDL_CameraID id)
