@@ -21,7 +21,7 @@ public sealed class TakePhotoView(ICamera camera, int photoSize) : ModalScreen
     private OwnThread<Film>? film;
     private bool isTaken;
 
-    /// <summary>Chosen with the photo that the user keeps; null if the user has closed the window, or the camera is gone.</summary>
+    /// <summary>Chosen with the photo that the user keeps; null if the user has closed the window or minimised the app, or the camera is gone.</summary>
     public Choice<Picture?> Photo { get; } = new();
 
     protected override Button? WayOut => close;
@@ -56,6 +56,13 @@ public sealed class TakePhotoView(ICamera camera, int photoSize) : ModalScreen
             if (camera.IsGone && !isTaken)
                 Photo.Choose(null);
         });
+    }
+
+    /// <summary>No camera is open while the app can't be seen.</summary>
+    protected override void AppPaused(bool paused)
+    {
+        if (paused)
+            Photo.Choose(null);
     }
 
     protected override void Destroyed()

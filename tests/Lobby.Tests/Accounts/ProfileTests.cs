@@ -165,6 +165,12 @@ public sealed class ProfileTests : LobbyTest
         Loop.Step(1);
 
         Open();
+        Loop.TellPaused(true);
+        Loop.TellPaused(false);
+        Loop.Step(1);
+        Assert.False(camera.IsOpen);
+
+        Open();
         Press("Take it");
         Loop.Step(1);
         Press("Keep it");
