@@ -94,6 +94,8 @@ public static class BackendHost
             account = $"gameserver:{account}";
         if (only == "backend" && (options["games"] ?? options["voices"]) is not null)
             throw new ArgumentException("A server with --only backend plays no games. Give --games and --voices to the servers with --only games.");
+        if (only == "games" && options["cameras"] is not null)
+            throw new ArgumentException("The backend decides who can see each other. Give --cameras to the server with --only backend.");
         var (port, voicePort) = (Options.Port("games", options["games"], GamePort), Options.Port("voices", options["voices"], VoicePort));
         settings ??= new(options["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
         if (options["cameras"] is { } cameras)

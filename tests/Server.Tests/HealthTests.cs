@@ -116,6 +116,7 @@ public sealed class HealthTests : IDisposable
     [InlineData("--cameras 2", "--cameras can only be")]
     [InlineData("--port http", "--port needs a port")]
     [InlineData("--games games.example", "--games needs a port")]
+    [InlineData("--only games --cameras on", "Give --cameras to the server with --only backend")]
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]
     public void A_wrong_option_is_named(string line, string told) =>
         Assert.Contains(told, Assert.Throws<ArgumentException>(() => BackendHost.Create(["--data", data, .. line.Split(' ')])).Message);
