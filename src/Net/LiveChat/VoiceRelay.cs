@@ -24,10 +24,10 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     private const int MostFramesInOneSecond = 150;
 
     /// <summary>
-    /// After a stall of the network, the pictures of this many seconds may come at once. If a device has sent even more than its token allows,
-    /// it loses the connection.
+    /// After a stall of the network or of this server, the pictures of this many seconds may come at once. A longer one ends all connections.
+    /// If a device has sent even more than its token allows, it loses the connection.
     /// </summary>
-    private const int MostSecondsOfPictures = 3;
+    private const int MostSecondsOfPictures = 10;
 
     /// <summary>The bytes that a device may send in a second for each kilobit of its token: a tenth more, since no two clocks agree.</summary>
     private const int BytesOfKilobit = 1000 / 8 * 11 / 10;

@@ -97,7 +97,7 @@ public sealed class VideoTests : LoopTest
         var picture = Place(friend, 3);
         other.MuteVideo(false);
         var device = Connect(1, rate);
-        for (var i = 0; i < 100 && device.Connections.Count > 0; i++)
+        for (var i = 0; i < 300 && device.Connections.Count > 0; i++)
         {
             for (var piece = 0; piece < Math.Max(1, piecesInOneSecond / 10); piece++)
                 Send(device, new VideoPieceMessage(1, i, 0, 1, new byte[size]));
