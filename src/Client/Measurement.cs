@@ -23,6 +23,7 @@ internal static class Measurement
         await Autopilot.EnterLobby();
         await Clock.Delay(3);
         await Rest("Choosing a game");
+        await MeasureVisits();
         await MeasureStore();
         await Autopilot.StartGame();
         PrintFrames("Dealing", await TimeFrames(150));
@@ -33,6 +34,29 @@ internal static class Measurement
         await Rest("The same table with four cameras");
         PrintFrames("Its pictures", await TimeFrames(600));
         GameLoop.Current.Quit();
+    }
+
+    /// <summary>Goes from page to page and back to the games. The first visit draws much that later ones only copy, so the second one counts.</summary>
+    private static async Task MeasureVisits()
+    {
+        const string Tabs = "view.landing.label.";
+        foreach (var isSecond in new[] { false, true })
+        {
+            foreach (var page in new[] { "social", "rankings", "store", "inventory" })
+            {
+                await See(page, Tabs + page);
+                // The store and the user's items have a header of their own.
+                await See($"the games, after {page}", page is "store" or "inventory" ? Icons.Close.Name : Tabs + "games");
+            }
+
+            async Task See(string page, string button)
+            {
+                GameLoop.Current.Scene.Root.FindNamed(button)!.Get<Button>()!.Click();
+                var frames = await TimeFrames(120);
+                if (isSecond)
+                    Print($"The slowest frame on the way to {page}", frames.Max(), "ms");
+            }
+        }
     }
 
     private static async Task MeasureStore()
