@@ -39,14 +39,12 @@ internal static class Measurement
     /// <summary>Goes from page to page and back to the games. The first visit draws much that later ones only copy, so the second one counts.</summary>
     private static async Task MeasureVisits()
     {
-        const string Tabs = "view.landing.label.";
         foreach (var isSecond in new[] { false, true })
         {
-            foreach (var page in new[] { "social", "rankings", "store", "inventory" })
+            foreach (var page in new[] { "social", "store", "inventory" })
             {
-                await See(page, Tabs + page);
-                // The store and the user's items have a header of their own.
-                await See($"the games, after {page}", page is "store" or "inventory" ? Icons.Close.Name : Tabs + "games");
+                await See(page, $"view.landing.label.{page}");
+                await See($"the games, after {page}", Icons.Close.Name);
             }
 
             async Task See(string page, string button)

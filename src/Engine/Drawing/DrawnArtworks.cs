@@ -12,13 +12,15 @@ public sealed class DrawnArtworks
     /// The bytes of pictures kept in a small window. A large one keeps as much as <see cref="WindowsKept"/> pictures of its own size.
     /// </summary>
     private const long Enough = 48 << 20;
-    private const int WindowsKept = 6;
+    private const int WindowsKept = 9;
 
     /// <summary>An unseen picture is kept for at least so many drawn frames: a card that was turned over may be turned back.</summary>
     private const int FramesToStay = 120;
 
-    /// <summary>The pictures kept of one artwork. While a window is resized, a backdrop has a new size in each frame.</summary>
-    private const int SizesKept = 4;
+    /// <summary>
+    /// The pictures kept of one artwork: cards have other sizes on each page. While a window is resized, a backdrop has a new size in each frame.
+    /// </summary>
+    private const int SizesKept = 12, BackdropSizesKept = 4;
 
     /// <summary>The pictures kept that fill the window, since drawing one takes several frames: the lobby's, and that of the user's table.</summary>
     private const int BackdropsKept = 2;
@@ -76,7 +78,7 @@ public sealed class DrawnArtworks
         var key = (artwork, box.Size, density.New);
         if (!all.TryGetValue((artwork, box.Size, density.Least), out var drawn) && !all.TryGetValue(key, out drawn))
         {
-            if (Of(artwork) is { Count: SizesKept } sizes)
+            if (Of(artwork) is var sizes && sizes.Count >= (artwork.Still ? BackdropSizesKept : SizesKept))
                 Release(sizes.MinBy(size => all[size].LastSeen));
             all.Add(key, drawn = new Drawn(artwork.Draw(box, density.New)));
             bytes += drawn.Image.Info.BytesSize64;

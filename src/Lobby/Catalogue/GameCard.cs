@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -18,6 +19,8 @@ public sealed partial class GameCard(Choice<GamesData> play, Choice<GamesData> i
     {
         Colors = StateColors.Default with { Highlighted = Color.White, Pressed = new(0.8f, 0.8f, 0.8f) },
     };
+
+    private static readonly PerLoop<Dictionary<AssetData, Artwork>> Posters = new(() => []);
 
     private readonly Box frame = new() { Fill = Theme.Surface, Radius = GamePoster.Radius, Shadow = Shadow.Soft };
     private readonly SceneObject poster = Layer();
@@ -78,8 +81,13 @@ public sealed partial class GameCard(Choice<GamesData> play, Choice<GamesData> i
         InfoButton.Clicked += () => info.Choose(game!);
     }
 
-    private static async Task<FoundPicture?> Find(AssetData image) =>
-        await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found ? FoundPicture.Of(found, GamePoster.Radius, still: true) : null;
+    /// <summary>A poster that was loaded once is kept: to unpack and draw all of them at each return to this page takes several frames.</summary>
+    private static async Task<FoundPicture?> Find(AssetData image)
+    {
+        if (!Posters.Current.TryGetValue(image, out var poster) && await DI.Get<MediaAssetManager>().GetMediaAssetSprite(image) is { } found)
+            Posters.Current[image] = poster = FoundPicture.Of(found, GamePoster.Radius, still: true).Artwork;
+        return poster is null ? null : new FoundPicture(poster);
+    }
 
     /// <param name="UserId">The user whose favourites are shown; below 0 if no user is signed in.</param>
     /// <param name="Game">The game, as the backend describes it.</param>
