@@ -21,7 +21,10 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
 
     private readonly Connection connection = new(app);
 
-    /// <summary>The reports that will be sent again. Another failure of the same report, such as after each return of the app, adds nothing.</summary>
+    /// <summary>
+    /// The reports that will be sent again.
+    /// Another failure of the same report, such as after each return of the app, adds nothing.
+    /// </summary>
     private readonly HashSet<string> unsentReports = [];
     private bool isSilenceKnown;
     private bool isPaused;

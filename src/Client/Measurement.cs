@@ -36,7 +36,10 @@ internal static class Measurement
         GameLoop.Current.Quit();
     }
 
-    /// <summary>Goes from page to page and back to the games. The first visit draws much that later ones only copy, so the second one counts.</summary>
+    /// <summary>
+    /// Goes from page to page and back to the games.
+    /// The first visit draws much that later ones only copy, so the second one counts.
+    /// </summary>
     private static async Task MeasureVisits()
     {
         foreach (var isSecond in new[] { false, true })

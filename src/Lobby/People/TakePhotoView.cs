@@ -21,7 +21,10 @@ public sealed class TakePhotoView(ICamera camera, int photoSize) : ModalScreen
     private OwnThread<Film>? film;
     private bool isTaken;
 
-    /// <summary>Chosen with the photo that the user keeps; null if the user has closed the window or minimised the app, or the camera is gone.</summary>
+    /// <summary>
+    /// Chosen with the photo that the user keeps;
+    /// null if the user has closed the window or minimised the app, or the camera is gone.
+    /// </summary>
     public Choice<Picture?> Photo { get; } = new();
 
     protected override Button? WayOut => close;
