@@ -103,6 +103,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         AppManager.Start(app.Reports);
         LobbyContent.Register();
         app.Screens.OpenBackground();
+        MessageDialogController.LeaveServer = app.Servers.Chosen is null ? null : app.Servers.Leave;
         GameLoop.Current.SayingGoodbye += app.Reports.SendExitedEvent;
     }
 

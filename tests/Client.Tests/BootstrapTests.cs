@@ -210,6 +210,20 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void A_chosen_server_that_no_longer_works_with_this_app_can_be_left()
+    {
+        network.Tell("""{"startupMessages": [], "app": {"apiRequiresClientUpdateToVersionMinimum": "99.0"}}""");
+        var preferences = new Preferences();
+        preferences.Set("server", "http://cards.example.org");
+        var servers = new ServerChoice(preferences);
+        Start(change: app => app with { Servers = servers });
+        Assert.Contains("Time for an update", Texts);
+        Press("Play on this device alone");
+        Loop.Step(1);
+        Assert.Equal((true, null), (servers.StartsAnew, servers.Chosen));
+    }
+
+    [Fact]
     public void A_guest_signs_in_at_each_start_unless_the_backend_lets_them_stay()
     {
         flags["guest_login"] = "false";

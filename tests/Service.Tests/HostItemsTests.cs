@@ -68,6 +68,21 @@ public sealed class HostItemsTests : IDisposable
     }
 
     [Fact]
+    public async Task Coins_with_a_price_are_paid_once_however_many_apps_ask_for_them_together()
+    {
+        await using var service = await TestService.Start(Door.InProcess);
+        await service.Restart(settings => settings with
+        {
+            HostItems = Write("""{"id":100000,"type":"hard_coin","name":"Hoard","description":"","price":200,"amount":500}"""),
+        });
+        var ada = await service.Person();
+        var outcomes = await Task.WhenAll(Enumerable.Range(0, 8).Select(_ =>
+            Record.ExceptionAsync(() => Task.Run(() => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 100000 })))).AsTask()));
+        Assert.Single(outcomes, outcome => outcome is null);
+        Assert.Equal(550, (await ada.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins);
+    }
+
+    [Fact]
     public async Task An_item_that_was_taken_away_and_is_back_is_not_worn_beside_another_of_its_kind()
     {
         await using var service = await TestService.Start(Door.InProcess);

@@ -7,6 +7,10 @@ namespace Tavorin.Nimbrel.Views.Dialogs;
 public static partial class MessageDialogController
 {
     private static readonly PerLoop<Turns> Now = new(() => new Turns());
+    private static readonly PerLoop<Action?> WayOut = new(() => null);
+
+    /// <summary>Leaves the server that the user has chosen, which blocking messages offer: that server may never open again. Null if there is none.</summary>
+    public static Action? LeaveServer { private get => WayOut.Current; set => WayOut.Current = value; }
 
     internal static bool IsShowing => Now.Current.Dialog.Exists();
 
@@ -77,8 +81,20 @@ public static partial class MessageDialogController
         ShowWithData(OkCancel(title, message), callback);
 
     /// <summary>Shows a message that stays until a newer dialog or <see cref="CloseAllDialogs"/> closes it.</summary>
-    public static void ShowBlockingMessage(string title, string message) =>
-        ShowWithData(DialogData.Create().WithTitleAndMessage(title, message).AndNoButtons());
+    public static void ShowBlockingMessage(string title, string message)
+    {
+        var data = DialogData.Create().WithTitleAndMessage(title, message);
+        if (LeaveServer is not { } leave)
+        {
+            ShowWithData(data.AndNoButtons());
+            return;
+        }
+        ShowWithData(data.AndChoiceButtons(new ButtonInfo("btn.leave_server".Localise(), DialogResult.Continue)), answer =>
+        {
+            if (answer == DialogResult.Continue)
+                leave();
+        });
+    }
 
     /// <summary>Asks a question in front of the dialog on screen, which stays open.</summary>
     public static async Task<DialogResult> ShowYesNoMessage(string title, string message, CancellationToken ct)
