@@ -204,17 +204,17 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Loop.Pointer.Move(InSight(spade));
         Loop.Step(0.2);
-        Assert.DoesNotContain("Spades aren’t broken yet", Texts);
+        Assert.DoesNotContain("Spades can’t be led before one has been played", Texts);
         Loop.Step(0.5);
-        Assert.Contains("Spades aren’t broken yet", Texts);
+        Assert.Contains("Spades can’t be led before one has been played", Texts);
 
         Loop.Pointer.Move(InSight(other));
         Loop.Step(0.5);
-        Assert.DoesNotContain("Spades aren’t broken yet", Texts);
+        Assert.DoesNotContain("Spades can’t be led before one has been played", Texts);
 
         Loop.Pointer.Press(InSight(spade));
         Loop.Step(0.1);
-        Assert.Contains("Spades aren’t broken yet", Texts);
+        Assert.Contains("Spades can’t be led before one has been played", Texts);
     }
 
     [Fact]
