@@ -19,17 +19,18 @@ if (options is null)
 }
 
 var data = AppData.Of("Zorvik");
+SKRectI? place = null;
 while (true)
 {
     var servers = new ServerChoice(data.Preferences, isGiven: options.Server is not null);
-    var result = Run(options with { Server = options.Server ?? servers.Chosen }, data, servers);
+    var result = Run(options with { Server = options.Server ?? servers.Chosen }, data, servers, ref place);
     if (!servers.StartsAnew)
         return result;
     options = options with { Link = servers.NextLink };
 }
 
-// Starts the app, and returns when it has ended. Nothing of it is left then, so that it can start anew.
-static int Run(LaunchOptions options, AppData data, ServerChoice servers)
+// Starts the app, and returns when it has ended. Nothing of it is left then, so that it can start anew, with its window in the same place.
+static int Run(LaunchOptions options, AppData data, ServerChoice servers, ref SKRectI? place)
 {
     using var door = new LinkDoor(data.Folder);
     if (!options.Unattended)
@@ -46,6 +47,8 @@ static int Run(LaunchOptions options, AppData data, ServerChoice servers)
     try
     {
         using var window = OpenWindow();
+        if (place is { } last)
+            window.Place = last;
         if (options.TestCamera || options.Measure)
             window.MadeUpCamera = () => new BallCamera(SKColor.FromHsl(Environment.ProcessId * 47 % 360, 80, 60));
         var app = new ZorvikApp(backend, data.Preferences, data.Folder) { Servers = servers };
@@ -61,6 +64,7 @@ static int Run(LaunchOptions options, AppData data, ServerChoice servers)
             Measurement.Run().Forget();
         loop.FrameEnded += EndWhenAsked;
         window.Run();
+        place = window.Place;
         return 0;
     }
     catch (DesktopException error)

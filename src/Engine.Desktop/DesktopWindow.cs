@@ -72,6 +72,23 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// <summary>Makes a camera that takes the place of the machine's own, for trying pictures without one.</summary>
     public Func<ICamera> MadeUpCamera { set => machine.MadeUpCamera = value; }
 
+    /// <summary>Where the window is on the desktop, in the system's own units. The next window can take its place.</summary>
+    public SKRectI Place
+    {
+        get
+        {
+            int left, top, width, height;
+            SDL_GetWindowPosition(window, &left, &top);
+            SDL_GetWindowSize(window, &width, &height);
+            return SKRectI.Create(left, top, width, height);
+        }
+        set
+        {
+            SDL_SetWindowSize(window, value.Width, value.Height);
+            SDL_SetWindowPosition(window, value.Left, value.Top);
+        }
+    }
+
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
         text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
@@ -194,10 +211,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     private void FitDisplay(Vector2 size, int titleBar = 0)
     {
-        if (Fit(size, titleBar) is not { } place)
-            return;
-        SDL_SetWindowSize(window, place.Width, place.Height);
-        SDL_SetWindowPosition(window, place.Left, place.Top);
+        if (Fit(size, titleBar) is { } place)
+            Place = place;
     }
 
     private void SetSmallestSize(Vector2 size)
