@@ -24,9 +24,10 @@ public sealed partial class LandingView : Screen, IHeader
     public const float Margin = 48;
 
     private const float FadeSeconds = 0.2f;
+    private const float Spacing = 12;
 
-    private readonly SharedButton back = new(Button(Icons.Back, ButtonStyle.Plain));
-    private readonly SharedButton close = new(Button(Icons.Close, ButtonStyle.Plain));
+    private readonly SharedButton back = new(Button(Icons.Back, ButtonStyle.Plain), Spacing);
+    private readonly SharedButton close = new(Button(Icons.Close, ButtonStyle.Plain), Spacing);
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(50);
     private readonly Label name = Plain(TextStyle.Subtitle);
     private readonly Label title = Label(TextStyle.Page).OnOneLine().Centred();
@@ -140,10 +141,10 @@ public sealed partial class LandingView : Screen, IHeader
     {
         picture.ShowUserStatus = true;
         return Header(
-            Row(spacing: 12).At(Align.Left, Margin).With(back.Button, picture, name),
+            Row(Spacing).At(Align.Left, Margin).With(back.Object, picture, name),
             tabs.Object.Centred(),
             titleArea.Object.Centred(),
-            Row(spacing: 12).At(Align.Right, -Margin).With(wallet, storeWallet, close.Button));
+            Row(Spacing).At(Align.Right, -Margin).With(wallet, storeWallet, close.Object));
     }
 
     private static UiItemBase Hidden(IScenePart part)

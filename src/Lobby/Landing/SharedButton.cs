@@ -1,21 +1,33 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
 /// <summary>
 /// One button for several journeys that run within each other. It is shown while any of them waits for it. A press, or the back key, ends only
-/// the newest wait.
+/// the newest wait. Its neighbours in the header glide aside for it.
 /// </summary>
 internal sealed class SharedButton
 {
+    private const float Seconds = 0.2f;
+    private const float Size = 44;
+
     private readonly List<Signal> waits = [];
     private readonly UiItemBase item;
 
-    public SharedButton(Button button)
+    /// <param name="button">The button.</param>
+    /// <param name="spacing">The gap between the elements of the header, which closes together with the button's own room.</param>
+    public SharedButton(Button button, float spacing)
     {
-        Button = button;
-        item = button.Object.Add(new UiItem { UiAnimation = UiAnimation.Fade(0.2f) });
+        Object = new SceneObject("room").With(button.Object.Centred());
+        var (hidden, visible) = (new Vector2(-spacing, Size), new Vector2(Size));
+        item = Object.Add(new UiItem
+        {
+            UiAnimation = new UiJoinedAnimation(
+                UiAnimation.Fade(Seconds), UiAnimation.LayoutSize((hidden, hidden), (visible, visible)).Lasting(Seconds, Ease.OutQuad)),
+        });
         item.SetInstantVisibility(false);
         button.Clicked += () =>
         {
@@ -24,7 +36,7 @@ internal sealed class SharedButton
         };
     }
 
-    public Button Button { get; }
+    public SceneObject Object { get; }
 
     public async Task Select(CancellationToken ct)
     {
