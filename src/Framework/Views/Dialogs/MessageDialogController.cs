@@ -9,7 +9,9 @@ public static partial class MessageDialogController
     private static readonly PerLoop<Turns> Now = new(() => new Turns());
     private static readonly PerLoop<Action?> WayOut = new(() => null);
 
-    /// <summary>Leaves the server that the user has chosen, which blocking messages offer: that server may never open again. Null if there is none.</summary>
+    /// <summary>
+    /// Leaves the server that the user has chosen. Null if there is none. Blocking messages offer it, as that server may never open again.
+    /// </summary>
     public static Action? LeaveServer { private get => WayOut.Current; set => WayOut.Current = value; }
 
     internal static bool IsShowing => Now.Current.Dialog.Exists();
