@@ -78,9 +78,9 @@ internal sealed class GamePages : IGalleryPages
             players: [2, 3, 4])) { Seconds = 3 },
         new("game/hearts-full-trick", async _ => ShowTrick(
             await Start<HeartsView>(GameMode.Hearts, play: false),
-            new HeartsDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { Phase = HeartsPhase.Play, TrickWinner = 1 },
+            new HeartsDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { Phase = HeartsPhase.Play },
             HeartsRules.PlayCard,
-            players: [1, 2, 3, 4])) { Seconds = 3 },
+            players: [3, 4, 1, 2])) { Seconds = 3 },
         new("game/hearts-trick-on-a-bought-table", async _ =>
         {
             var view = await Start<HeartsView>(GameMode.Hearts, play: false);
