@@ -103,7 +103,7 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         AppManager.Start(app.Reports);
         LobbyContent.Register();
         app.Screens.OpenBackground();
-        MessageDialogController.LeaveServer = app.Servers.Chosen is null ? null : app.Servers.Leave;
+        MessageDialogController.LeaveServer = app.Servers.WayBack;
         GameLoop.Current.SayingGoodbye += app.Reports.SendExitedEvent;
     }
 

@@ -87,8 +87,7 @@ internal sealed class Connection(ZorvikApp app)
         while (true)
         {
             await AsyncUtil.WaitUntil(ct, () => IsSilent);
-            Action? leaveServer = app.Servers.Chosen is null ? null : app.Servers.Leave;
-            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason, leaveServer), ct);
+            await using var notice = await app.Screens.Open(() => new NoConnectionView(Reason, app.Servers.WayBack), ct);
             await AsyncUtil.WaitUntil(ct, () => !IsSilent);
         }
     }

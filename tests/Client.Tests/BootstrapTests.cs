@@ -343,10 +343,7 @@ public sealed class BootstrapTests : LoopTest
         Assert.Null(FindButton("OK"));
         Assert.Single(Seen<GameCatalogView>());
 
-        network.Lost = null;
-        network.Requests.Clear();
-        Loop.Step(60);
-        Assert.Single(network.Requests, line => line.EndsWith("/started"));
+        CheckReportedOnce("/started");
     }
 
     [Fact]
@@ -364,10 +361,7 @@ public sealed class BootstrapTests : LoopTest
         Press("OK");
         Loop.Step(20);
 
-        network.Lost = null;
-        network.Requests.Clear();
-        Loop.Step(60);
-        Assert.Single(network.Requests, line => line.EndsWith("/resume"));
+        CheckReportedOnce("/resume");
     }
 
     [Fact]
@@ -426,6 +420,15 @@ public sealed class BootstrapTests : LoopTest
     {
         Loop.RunUntilEnd(Users.LoginGuest(default));
         Loop.Step(3);
+    }
+
+    /// <summary>Brings the connection back, which has to bring this report exactly once.</summary>
+    private void CheckReportedOnce(string report)
+    {
+        network.Lost = null;
+        network.Requests.Clear();
+        Loop.Step(60);
+        Assert.Single(network.Requests, line => line.EndsWith(report));
     }
 
     /// <summary>The backend ends the user's session, as after a new password on another device.</summary>

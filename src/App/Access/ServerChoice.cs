@@ -22,6 +22,9 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     /// <summary>The address of the chosen server; null if there is none, or if another one goes first.</summary>
     public string? Chosen => IsFree && TryRead(preferences.Get(Key, ""), out var server) ? server : null;
 
+    /// <summary>Leaves the chosen server; null if there is none.</summary>
+    public Action? WayBack => Chosen is null ? null : Leave;
+
     /// <summary>Whether the app starts anew after this one has ended.</summary>
     public bool StartsAnew { get; private set; }
 

@@ -23,10 +23,17 @@ public sealed class GamesFlow(AppPass app)
     public bool IsAboutToPlay { get; private set; }
 
     /// <summary>What the catalogue shows now.</summary>
-    public GameCatalogView.Data Games => app.Games.GameList is { Count: > 0 } games
-        ? new(app.Users.UserProfile?.UserId ?? NoUser, games, Notice(), app.Servers.Chosen is not null)
-        // Favourites are stored under the backend's ids, which these games don't have.
-        : new(NoUser, GamesDataExtensions.Packaged, Notice(), app.Servers.Chosen is not null);
+    public GameCatalogView.Data Games
+    {
+        get
+        {
+            // Favourites are stored under the backend's ids, which the packaged games don't have.
+            var (userId, games) = app.Games.GameList is { Count: > 0 } known
+                ? (app.Users.UserProfile?.UserId ?? NoUser, known)
+                : (NoUser, GamesDataExtensions.Packaged);
+            return new(userId, games, Notice(), HasChosenServer: app.Servers.Chosen is not null);
+        }
+    }
 
     /// <summary>Waits until the user wants to play.</summary>
     public async Task<SelectGameResult> ChooseGame(CancellationToken ct)

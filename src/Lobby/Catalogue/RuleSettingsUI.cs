@@ -39,7 +39,7 @@ public abstract class RuleSettingsUI(GameRuleSettingOptions options) : Component
     {
         GameRuleSettingOptions.SettingType.Toggle => new RuleSettingsToggleGroup(options),
         GameRuleSettingOptions.SettingType.Checkbox => new RuleSettingsCheckbox(options),
-        _ => throw new NotImplementedException($"The rule \"{options.Key}\" is of an unknown type."),
+        _ => throw new ArgumentOutOfRangeException(nameof(options), options.Type, $"The rule \"{options.Key}\" is of an unknown type."),
     });
 
     /// <summary>Adds an option, with its picture, its title and what it means. A press anywhere on it switches it.</summary>

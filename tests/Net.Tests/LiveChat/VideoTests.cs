@@ -4,19 +4,14 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Messages;
-using Tavorin.Zorvik.Net.Tests.Transport;
-using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
 /// <summary>Users see each other over a relay. All are on one machine, and each has a camera of its own.</summary>
-public sealed class VideoTests : LoopTest
+public sealed class VideoTests : RelayTest
 {
-    private const string Password = "secret";
-    private const string Table = "table";
     private const int Rate = 600;
 
-    private readonly BadNetwork network = new() { Delay = 0.03 };
     private readonly List<BallCamera> cameras = [];
 
     public VideoTests()
@@ -27,7 +22,7 @@ public sealed class VideoTests : LoopTest
             cameras.Add(new BallCamera(SKColors.Red));
             return cameras[^1];
         };
-        new SceneObject("relay", Loop.Scene.Root).Add(new VoiceRelay(7778, Password, network));
+        StartRelay();
     }
 
     private ManualMachine Machine => (ManualMachine)Loop.Machine;
@@ -35,7 +30,7 @@ public sealed class VideoTests : LoopTest
     [Fact]
     public void Friends_see_each_other_although_packets_get_lost()
     {
-        network.Loss = 0.02;
+        Network.Loss = 0.02;
         var (one, other) = (Join(1), Join(2));
         var (mine, friend) = (Place(one, 1), Place(other, 1));
         Loop.Step(1);
@@ -223,8 +218,8 @@ public sealed class VideoTests : LoopTest
 
     private LiveChatVoice Join(uint uid, LiveChatVoice? voice = null)
     {
-        voice ??= new LiveChatVoice(network);
-        voice.Load("udp://127.0.0.1:7778");
+        voice ??= new LiveChatVoice(Network);
+        voice.Load(Relay);
         voice.JoinChannel(new RoomChannelDTO
         {
             ChannelName = Table,
@@ -239,12 +234,7 @@ public sealed class VideoTests : LoopTest
     /// <summary>A device that speaks the protocol by itself, and says that its camera is open.</summary>
     private MessageHub Connect(uint uid, int rate, string table = Table, bool tellsOfCamera = true)
     {
-        var device = new SceneObject($"{uid}", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
-        var hub = new MessageHub(device.Client);
-        Loop.Sending += hub.Flush;
-        device.ClientConnect("127.0.0.1");
-        Loop.Step(1);
-        Send(hub, new VoiceJoinMessage(table, uid, VoiceToken.Create(Password, table, uid, Clock.UtcNow, rate), VoiceState.Muted));
+        var (hub, _) = Connect(new VoiceJoinMessage(table, uid, VoiceToken.Create(Password, table, uid, Clock.UtcNow, rate), VoiceState.Muted));
         if (tellsOfCamera)
             Send(hub, new VideoStateMessage(uid, true));
         return hub;

@@ -4,19 +4,13 @@ using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Net.LiveChat;
 using Tavorin.Zorvik.Net.Messages;
-using Tavorin.Zorvik.Net.Tests.Transport;
 using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.LiveChat;
 
 /// <summary>Users talk over a relay. All are on one machine, and share its microphone.</summary>
-public sealed class VoiceTests : LoopTest
+public sealed class VoiceTests : RelayTest
 {
-    private const string Password = "secret";
-    private const string Table = "table";
-    private const string Relay = "udp://127.0.0.1:7778";
-
-    private readonly BadNetwork network = new() { Delay = 0.03 };
     private readonly Tone tone = new();
     private SceneObject relay;
 
@@ -30,7 +24,7 @@ public sealed class VoiceTests : LoopTest
     public void A_voice_is_heard_although_a_tenth_of_all_packets_is_lost()
     {
         // Packets get lost on their way to the relay, and from there.
-        network.Loss = 0.05;
+        Network.Loss = 0.05;
         var speaker = Join(1);
         var listener = Join(2);
         Loop.Step(1);
@@ -187,7 +181,7 @@ public sealed class VoiceTests : LoopTest
     [Fact]
     public void The_relay_closes_connections_that_never_show_a_token()
     {
-        var stranger = new SceneObject("stranger", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
+        var stranger = new SceneObject("stranger", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = Network, Port = 7778 });
         stranger.ClientConnect("127.0.0.1");
         Loop.Step(5);
         Assert.True(stranger.IsConnected());
@@ -241,9 +235,9 @@ public sealed class VoiceTests : LoopTest
         speaker.MuteAudio(false);
         Loop.Step(1);
         // Both ends have to notice by themselves that nothing arrives any more.
-        network.Loss = 1;
+        Network.Loss = 1;
         Loop.Step(15);
-        network.Loss = 0;
+        Network.Loss = 0;
         Listen(10);
         Assert.Equal(["joined", "joined"], Told);
         Assert.InRange(Listen(1).Max(), 0.9 * Tone.Loudness, 1.2 * Tone.Loudness);
@@ -328,7 +322,7 @@ public sealed class VoiceTests : LoopTest
     [InlineData(Relay, null, "join channel exception: The channel name is invalid, code : -102")]
     public void A_wrong_address_or_channel_is_refused_with_a_reason(string appId, string? table, string expected)
     {
-        var voice = new LiveChatVoice(network);
+        var voice = new LiveChatVoice(Network);
         var error = Assert.Throws<VoiceException>(() =>
         {
             voice.Load(appId);
@@ -338,18 +332,11 @@ public sealed class VoiceTests : LoopTest
         Assert.Equal(appId == Relay, voice.EngineLoaded);
     }
 
-    private SceneObject StartRelay(string password = Password)
-    {
-        var place = new SceneObject("relay", Loop.Scene.Root);
-        place.Add(new VoiceRelay(7778, password, network));
-        return place;
-    }
-
     private LiveChatVoice Join(uint uid) => Join(Channel(uid));
 
     private LiveChatVoice Join(RoomChannelDTO channel)
     {
-        var voice = new LiveChatVoice(network);
+        var voice = new LiveChatVoice(Network);
         voice.Load(Relay);
         Join(voice, channel);
         return voice;
@@ -367,14 +354,9 @@ public sealed class VoiceTests : LoopTest
     /// <summary>Connects a device that may send anything.</summary>
     private (MessageHub Hub, ITransportClient Transport) Connect(uint uid)
     {
-        var device = new SceneObject($"{uid}", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = network, Port = 7778 });
-        var hub = new MessageHub(device.Client);
-        Loop.Sending += hub.Flush;
-        device.ClientConnect("127.0.0.1");
+        var device = Connect(new VoiceJoinMessage(Table, uid, Channel(uid).ChannelToken!, VoiceState.Open));
         Loop.Step(1);
-        Send(hub, new VoiceJoinMessage(Table, uid, Channel(uid).ChannelToken!, VoiceState.Open));
-        Loop.Step(1);
-        return (hub, device.Client);
+        return device;
     }
 
     private static void Send<T>(MessageHub device, T message)

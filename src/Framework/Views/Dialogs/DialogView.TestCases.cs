@@ -27,5 +27,8 @@ public sealed partial class DialogView : ITestCases
         new TestCase<DialogData>("blocking", DialogData.Create()
             .WithTitleAndMessage(
                 "Back soon", "Our game service is being updated. Please close the app, and start it again in a little while.").AndNoButtons()),
+        new TextTestCase<DialogData>("blocking-on-a-chosen-server", () => DialogData.Create()
+            .WithTitleAndMessage("Time for an update", "This server needs a newer version of the app.")
+            .AndChoiceButtons(new ButtonInfo("btn.leave_server".Localise(), DialogResult.Continue))),
     ];
 }

@@ -87,15 +87,15 @@ public static partial class MessageDialogController
     {
         var data = DialogData.Create().WithTitleAndMessage(title, message);
         if (LeaveServer is not { } leave)
-        {
             ShowWithData(data.AndNoButtons());
-            return;
-        }
-        ShowWithData(data.AndChoiceButtons(new ButtonInfo("btn.leave_server".Localise(), DialogResult.Continue)), answer =>
+        else
         {
-            if (answer == DialogResult.Continue)
-                leave();
-        });
+            ShowWithData(data.AndChoiceButtons(new ButtonInfo("btn.leave_server".Localise(), DialogResult.Continue)), answer =>
+            {
+                if (answer == DialogResult.Continue)
+                    leave();
+            });
+        }
     }
 
     /// <summary>Asks a question in front of the dialog on screen, which stays open.</summary>
