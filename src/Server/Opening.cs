@@ -1,4 +1,5 @@
 using System.Data.Common;
+using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Hosting;
 using Tavorin.Zorvik.Service;
 
@@ -10,6 +11,9 @@ namespace Tavorin.Zorvik.Server;
 /// </summary>
 internal sealed class Opening(ZorvikService service, string folder) : IHostedService
 {
+    /// <summary>Error codes of SQLite.</summary>
+    private const int ReadOnly = 8, CantOpen = 14;
+
     private readonly TaskCompletionSource done = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     public Task Done => done.Task;
@@ -19,14 +23,22 @@ internal sealed class Opening(ZorvikService service, string folder) : IHostedSer
         try
         {
             service.CheckDatabase();
+            service.CheckNotices();
         }
         catch (Exception error) when (error is DbException or IOException or UnauthorizedAccessException)
         {
-            throw new InvalidOperationException($"{error.Message} (--data chooses another folder than {folder}.)", error);
+            throw new InvalidOperationException($"{error.Message} {FindRemedy(error)}".TrimEnd(), error);
         }
         done.SetResult();
         return Task.CompletedTask;
     }
+
+    /// <summary>With another folder, the server would begin without any accounts. So that is no remedy where there is a database.</summary>
+    private string? FindRemedy(Exception error) =>
+        !File.Exists(Path.Combine(folder, "backend.db")) ? $"--data chooses another folder than {folder}."
+        : error is UnauthorizedAccessException or SqliteException { SqliteErrorCode: ReadOnly or CantOpen }
+            ? $"All files in {folder} have to belong to the user who runs the server, which is \"{Environment.UserName}\"."
+        : null;
 
     public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
 }

@@ -152,7 +152,8 @@ public sealed class HealthTests : IDisposable
             }
             catch (InvalidOperationException error)
             {
-                Assert.Contains("--data", error.Message);
+                // Who follows that advice begins with an empty server.
+                Assert.DoesNotContain("--data", error.Message);
                 return error.Message;
             }
         }

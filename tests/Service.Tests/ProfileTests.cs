@@ -1,4 +1,5 @@
 using System.Net;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
@@ -131,6 +132,26 @@ public class ProfileTests
             var info = await service.App().Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.0" }));
             return (info.ServerStatus, info.Flags?["solitaire_hints"]);
         }
+    }
+
+    [Theory]
+    [InlineData("""{"hosts":{}}""", "\"hosts\"")]
+    [InlineData("""{"host":{"sendNews":true,"contact":"Ann"}}""", "sendNews")]
+    [InlineData("""{"startupMessages":[{"id":1,"type":"accept","titel":"Hello"}]}""", "[0].titel")]
+    [InlineData("""{"host":{"links":{"blog":"https://example.org"}}}""", "\"blog\"")]
+    [InlineData("""{"host":{"links":{"website":"example.org"}}}""", "has to begin with \"https://\"")]
+    public async Task A_mistake_in_the_notices_is_logged_once_and_before_an_app_asks(string notices, string told)
+    {
+        await using var service = await Start(Door.InProcess);
+        File.WriteAllText(Path.Combine(service.Folder, "notices.json"), notices);
+        var warnings = new List<string>();
+        using (Log.Listen(entry => warnings.AddRange(entry.Message.StartsWith(service.Folder) ? [entry.Message] : [])))
+        {
+            var anew = new ZorvikService(new ServiceSettings(service.Folder));
+            anew.CheckNotices();
+            anew.CheckNotices();
+        }
+        Assert.Contains(told, Assert.Single(warnings));
     }
 
     [Fact]

@@ -27,6 +27,9 @@ public sealed class ApplicationInfoDTO : TransferRecord
 /// <summary>The operator of the backend. Each value may be missing.</summary>
 public sealed class HostDTO : TransferRecord
 {
+    /// <summary>The names of the pages that apps show.</summary>
+    public static readonly IReadOnlyList<string> LinkNames = ["facebook", "twitter", "instagram", "youtube", "website"];
+
     /// <summary>An e-mail address or a web page for questions to the operator.</summary>
     public string? Contact { get; set; }
 
@@ -36,7 +39,7 @@ public sealed class HostDTO : TransferRecord
     /// <summary>Whether the backend can send e-mails, such as one for a forgotten password.</summary>
     public bool SendsLetters { get; set; }
 
-    /// <summary>The operator's pages on the web, by the names "facebook", "twitter", "instagram", "youtube" and "website".</summary>
+    /// <summary>The operator's pages on the web, by <see cref="LinkNames"/>.</summary>
     public Dictionary<string, string>? Links { get; set; }
 }
 

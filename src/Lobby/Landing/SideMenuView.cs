@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.People;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -14,9 +15,6 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.Data>
 {
     private const float Width = 340;
-
-    /// <summary>The names of the host's pages on the web, from the top.</summary>
-    private static readonly string[] BrandLinks = ["facebook", "twitter", "instagram", "youtube", "website"];
 
     private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(84, showAvatar: true);
     private readonly Label name = Plain(TextStyle.Title);
@@ -48,7 +46,7 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
         about.ShownIf(userProfile.IsGuest);
         Register.ShownIf(userProfile.IsGuest);
         links.DestroyChildren();
-        links.With(BrandLinks.Where(name => AppManager.IsWebAddress(data.Host.Links.GetValueOrDefault(name, ""), out _))
+        links.With(HostDTO.LinkNames.Where(name => AppManager.IsWebAddress(data.Host.Links.GetValueOrDefault(name, ""), out _))
             .Select(name => Link(name, data.Host.Links[name])));
     }
 

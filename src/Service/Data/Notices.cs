@@ -1,40 +1,124 @@
-using System.Collections.Concurrent;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Service.Data;
 
 /// <summary>
-/// What the operator of the service tells all apps, such as that it is being repaired. The file "notices.json" in its folder is read
-/// anew each time, so that it can be changed at any time. What it leaves out has its usual value.
+/// What the operator of the service tells all apps, such as that it is being repaired. The file "notices.json" in its folder can be changed at
+/// any time. What it leaves out has its usual value. Each mistake in it is logged once.
 /// </summary>
-internal sealed class Notices(string folder)
+internal sealed class Notices
 {
     private const string FileName = "notices.json";
 
-    private readonly string path = Path.Combine(folder, FileName);
-    private readonly JsonNode usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!;
-    private readonly ConcurrentDictionary<string, JsonNode> last = new();
+    private static readonly Dictionary<string, Type> Parts = new()
+    {
+        ["application"] = typeof(ApplicationInfoDTO),
+        ["host"] = typeof(HostDTO),
+        ["app"] = typeof(AppClientCompatibilityDTO),
+        ["plannedUpdates"] = typeof(List<PlannedUpdateDTO>),
+        ["startupMessages"] = typeof(List<StartupMessageDTO>),
+    };
+
+    private static readonly JsonSerializerOptions Strict =
+        new(RecordJson.Default.Options) { UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow };
+
+    private static readonly JsonDocumentOptions Once = new() { AllowDuplicateProperties = false };
+
+    private readonly string path;
+    private readonly JsonObject usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!.AsObject();
+    private readonly Lock gate = new();
+
+    /// <summary>The file as it was read last.</summary>
+    private byte[] file = [];
+
+    /// <summary>What holds at the moment, the file's words and the usual ones together.</summary>
+    private readonly Dictionary<string, byte[]> said;
+
+    public Notices(string folder)
+    {
+        path = Path.Combine(folder, FileName);
+        said = Parts.Keys.ToDictionary(part => part, part => Write(usual[part]));
+    }
 
     public T Get<T>(string part)
     {
-        try
+        lock (gate)
         {
-            var said = Complete((File.Exists(path) ? JsonNode.Parse(File.ReadAllBytes(path)) : null)?[part], usual[part])!;
-            var notice = Read<T>(said);
-            last[part] = said;
-            return notice;
-        }
-        // The last of these means that the file has a list in place of an object.
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException)
-        {
-            Log.Warning($"{path} can't be read, so what it said before of \"{part}\" still holds: {error.Message}");
-            return Read<T>(last.GetValueOrDefault(part) ?? usual[part]!);
+            Refresh();
+            return (T)RecordJson.Read(said[part], typeof(T))!;
         }
     }
 
-    private static T Read<T>(JsonNode notice) => (T)RecordJson.Read(JsonSerializer.SerializeToUtf8Bytes(notice), typeof(T))!;
+    /// <summary>Reads the file if it has changed.</summary>
+    public void Refresh()
+    {
+        lock (gate)
+        {
+            try
+            {
+                var now = File.Exists(path) ? File.ReadAllBytes(path) : [];
+                if (now.AsSpan().SequenceEqual(file))
+                    return;
+                file = now;
+                Read(now.Length == 0 ? [] : JsonNode.Parse(now, documentOptions: Once) as JsonObject ?? throw new JsonException("It has to begin with \"{\"."));
+            }
+            catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+            {
+                Log.Warning($"{path} can't be read, so apps are told nothing new: {error.Message}");
+            }
+        }
+    }
+
+    private void Read(JsonObject all)
+    {
+        foreach (var (name, _) in all.Where(part => !Parts.ContainsKey(part.Key)))
+            Log.Warning($"{path} has a part \"{name}\", which means nothing. The parts are {string.Join(", ", Parts.Keys)}.");
+        foreach (var part in Parts.Keys)
+        {
+            try
+            {
+                var notice = Write(Complete(all[part], usual[part]));
+                RecordJson.Read(notice, Parts[part]);
+                said[part] = notice;
+                WarnOfNames(part);
+            }
+            catch (JsonException error)
+            {
+                Log.Warning($"{path} has a mistake in \"{part}\", so apps are told nothing new of it: {error.Message}");
+            }
+        }
+        WarnOfLinks();
+    }
+
+    /// <summary>Names that mean nothing are passed over, as those from another version are. Most are misspelt.</summary>
+    private void WarnOfNames(string part)
+    {
+        try
+        {
+            JsonSerializer.Deserialize(said[part], Parts[part], Strict);
+        }
+        catch (JsonException error)
+        {
+            Log.Warning($"{path} has a name in \"{part}\" that means nothing: {error.Path?.TrimStart('$', '.')}");
+        }
+    }
+
+    private void WarnOfLinks()
+    {
+        var links = ((HostDTO)RecordJson.Read(said["host"], typeof(HostDTO))!).Links ?? [];
+        foreach (var (name, address) in links)
+        {
+            if (!HostDTO.LinkNames.Contains(name))
+                Log.Warning($"{path} has a link \"{name}\", which apps don't show. They show {string.Join(", ", HostDTO.LinkNames)}.");
+            else if (!(Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme is "http" or "https"))
+                Log.Warning($"{path} has the link \"{address}\", which apps don't show. It has to begin with \"https://\" or \"http://\".");
+        }
+    }
+
+    private static byte[] Write(JsonNode? notice) => JsonSerializer.SerializeToUtf8Bytes(notice);
 
     /// <summary>Adds the usual values to what the file says. A list in the file replaces the usual one as a whole.</summary>
     private static JsonNode? Complete(JsonNode? said, JsonNode? usual)
