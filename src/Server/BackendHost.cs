@@ -114,7 +114,7 @@ public static class BackendHost
         }
         var content = options["content"] is { } art ? Options.ExistingFolder("content", art) : null;
         if (content is not null)
-            settings = settings with { HostItems = Path.Combine(content, "items.json") };
+            settings = settings with { Content = content };
         var service = only == "games" ? null : new ZorvikService(settings with { ForgetsGuests = true });
         var opening = service is null ? null : new Opening(service, settings.Folder);
         GameServer? games = null;

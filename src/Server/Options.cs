@@ -31,10 +31,19 @@ internal static class Options
             ? address.AbsoluteUri.TrimEnd('/')
             : throw new ArgumentException($"--{name} has to be like https://cards.example.org, and not \"{value}\".");
 
-    public static string ExistingFolder(string name, string value) =>
-        Directory.Exists(value)
-            ? Path.GetFullPath(value)
-            : throw new ArgumentException($"--{name} needs a folder, and there is none at \"{value}\".");
+    /// <summary>A folder that the server can read. One that it may not enter looks as if it were empty, or not there.</summary>
+    public static string ExistingFolder(string name, string value)
+    {
+        try
+        {
+            _ = Directory.GetFileSystemEntries(value);
+            return Path.GetFullPath(value);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new ArgumentException($"--{name} needs a folder that the user \"{Environment.UserName}\" can read. {error.Message}", error);
+        }
+    }
 
     public static bool IsOn(string name, string value) =>
         value == "on" ? true : throw new ArgumentException($"--{name} can only be \"on\", and not \"{value}\".");

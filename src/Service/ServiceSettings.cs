@@ -17,8 +17,8 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>The password with which the backend signs tokens for game servers.</summary>
     public string? GameServerPassword => GameServer?.Split(':', 2) is [_, var password] ? password : null;
 
-    /// <summary>A file with items that the operator adds, beside their art. It need not exist.</summary>
-    public string? HostItems { get; init; }
+    /// <summary>The folder with the operator's art, and with the items for it in items.json.</summary>
+    public string? Content { get; init; }
 
     /// <summary>The features that all apps switch on, unless the notices say otherwise.</summary>
     public IReadOnlyList<string> Flags { get; init; } = [];

@@ -9,7 +9,7 @@ internal sealed class ServiceState
     {
         Settings = settings;
         Notices = new Notices(settings.Folder);
-        Stock = HostItems.AddTo(Stock.Packaged, settings.HostItems);
+        Stock = HostItems.AddTo(Stock.Packaged, settings.Content);
         Presence = new Presence(() => Uptime, () => Now);
         Absences = new Absences(() => Uptime);
         Usage = new Usage(settings.Time);

@@ -3,6 +3,7 @@ using Microsoft.AspNetCore.Builder;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Server;

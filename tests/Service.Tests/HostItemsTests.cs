@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 
@@ -13,8 +15,14 @@ public sealed class HostItemsTests : IDisposable
     public HostItemsTests()
     {
         Directory.CreateDirectory(Path.Combine(folder, "cards"));
-        File.WriteAllText(
-            Path.Combine(folder, "cards", "index.json"), """{"files":[{"keys":["Back_Club","Back"]},{"keys":["Front_Club_Hearts_A"]},{"keys":["Avatar_Cat"]}]}""");
+        File.WriteAllText(Path.Combine(folder, "cards", "club.png"), "A picture");
+        File.WriteAllText(Path.Combine(folder, "catalogs_linux.json"), """{"catalogs":[{"active":true,"path":"cards/index.json"}]}""");
+        WriteIndex("""
+            {"files":[
+            {"name":"club.png","size":9,"keys":["Back_Club","Back"]},
+            {"name":"club.png","size":9,"keys":["Front_Club_Hearts_A"]},
+            {"name":"club.png","size":9,"keys":["Avatar_Cat"]}]}
+            """);
     }
 
     public void Dispose() => Directory.Delete(folder, recursive: true);
@@ -28,7 +36,7 @@ public sealed class HostItemsTests : IDisposable
         var ada = await service.Person();
         await service.Restart(settings => settings with
         {
-            HostItems = Write(
+            Content = Write(
                 """{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club"}""",
                 $$"""{"id":100001,"type":"avatar","name":"Cat","description":"","contentKey":"Avatar_Cat","price":50,"start":"{{Start}}","end":"{{End}}"}""",
                 $$"""{"id":100002,"type":"hard_coin","name":"Feast","description":"","price":15,"amount":40,"start":"{{Start}}","end":"{{End}}"}""",
@@ -73,12 +81,16 @@ public sealed class HostItemsTests : IDisposable
         await using var service = await TestService.Start(Door.InProcess);
         await service.Restart(settings => settings with
         {
-            HostItems = Write("""{"id":100000,"type":"hard_coin","name":"Hoard","description":"","price":200,"amount":500}"""),
+            Content = Write("""{"id":100000,"type":"hard_coin","name":"Hoard","description":"","price":200,"amount":500}"""),
         });
         var ada = await service.Person();
+        var logged = new ConcurrentQueue<string>();
+        using var log = Log.Listen(entry => logged.Enqueue(entry.Message));
         var outcomes = await Task.WhenAll(Enumerable.Range(0, 8).Select(_ =>
             Record.ExceptionAsync(() => Task.Run(() => ada.App.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = 100000 })))).AsTask()));
         Assert.Single(outcomes, outcome => outcome is null);
+        // With these lines, the operator can answer a user who misses coins.
+        Assert.Single(logged, $"[Store] User {ada.Id} got 500 coins (offer 100000) for 200, and has 550 now.");
         Assert.Equal(550, (await ada.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins);
     }
 
@@ -87,15 +99,15 @@ public sealed class HostItemsTests : IDisposable
     {
         await using var service = await TestService.Start(Door.InProcess);
         var ada = await service.Person();
-        var file = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club"}""");
-        await service.Restart(settings => settings with { HostItems = file });
+        var art = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club"}""");
+        await service.Restart(settings => settings with { Content = art });
         await Wear(100000);
         Assert.Equal([100000], await Backs());
 
-        await service.Restart(settings => settings with { HostItems = null });
+        await service.Restart(settings => settings with { Content = null });
         Assert.Empty(await Backs());
         await Wear(1);
-        await service.Restart(settings => settings with { HostItems = file });
+        await service.Restart(settings => settings with { Content = art });
         Assert.Equal([1], await Backs());
 
         Task Wear(long item) => ada.App.Call(InventoryApi.ActivateInventoryItem.With(new() { InventoryItemId = item }));
@@ -106,7 +118,7 @@ public sealed class HostItemsTests : IDisposable
 
     [Theory]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","prise":5}""", "line 3, $[1].prise: ")]
-    [InlineData("""{"id":100001,"type":"hat","name":"B","description":"","contentKey":"Back_Club"}""", "line 3, $[1].type: ")]
+    [InlineData("""{"id":100001,"type":"hat","name":"B","description":"","contentKey":"Back_Club"}""", "line 3, $[1].type: The type can be card_back, ")]
     [InlineData("""{"id":100001,"type":"table","name":"B","description":"","contentKey":"Back_Club"}""", "begin with \"Table_\"")]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Glub"}""", "item 100001: No catalog")]
     [InlineData("""{"id":100001,"type":"card_deck","name":"B","description":"","contentKey":"Front_Club"}""", "has \"Front_Club_Clubs_A\"")]
@@ -117,16 +129,51 @@ public sealed class HostItemsTests : IDisposable
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","end":"2026-01-01"}""", "Without a price")]
     public void A_mistake_is_told_with_its_place(string item, string told)
     {
-        var file = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""", item);
-        var error = Assert.Throws<InvalidDataException>(() => new ZorvikService(new ServiceSettings(folder) { HostItems = file }));
-        Assert.StartsWith(file, error.Message);
-        Assert.Contains(told, error.Message);
+        Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""", item);
+        CheckMistake("items.json", told);
     }
 
+    /// <summary>Apps show the usual art in place of what they can't load, also to users who have paid for it.</summary>
+    [Theory]
+    [InlineData("catalogs_linux.json", "{{", "catalogs_linux.json can't be read: ")]
+    [InlineData("catalogs_linux.json", """{"catalogs":[{"active":true,"path":"card/index.json"}]}""", "card/index.json can't be read: ")]
+    [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":["Back_Club"]}}""", "cards/index.json can't be read: ")]
+    [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":[]}]}""", "\"club.png\" has no key")]
+    [InlineData("cards/index.json", """{"files":[{"name":"../club.png","size":9,"keys":["Back_Club"]}]}""", "is no name of a file")]
+    [InlineData("cards/index.json", """{"files":[{"name":"clu.png","size":9,"keys":["Back_Club"]}]}""", "the file clu.png, which isn't there")]
+    [InlineData("cards/club.png", "Half", "says that club.png has 9 bytes, but it has 4")]
+    [InlineData("catalogs_windows.json", """{"catalogs":[{"active":false,"path":"cards/index.json"}]}""", "catalogs_windows.json has \"Back_Club\"")]
+    public void A_mistake_in_the_art_is_told_with_its_file(string file, string text, string told)
+    {
+        Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""");
+        File.WriteAllText(Path.Combine(folder, file), text);
+        CheckMistake("", told);
+    }
+
+    [Fact]
+    public async Task Art_elsewhere_on_the_web_is_left_to_the_apps()
+    {
+        File.WriteAllText(Path.Combine(folder, "catalogs_linux.json"), """{"catalogs":[{"active":true,"path":"https://art.example.org/index.json"}]}""");
+        await using var service = await TestService.Start(Door.InProcess);
+        await service.Restart(settings => settings with
+        {
+            Content = Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Far","price":50}"""),
+        });
+    }
+
+    private void CheckMistake(string file, string told)
+    {
+        var error = Assert.Throws<InvalidDataException>(() => new ZorvikService(new ServiceSettings(folder) { Content = folder }));
+        Assert.StartsWith(Path.Combine(folder, file), error.Message);
+        Assert.Contains(told, error.Message.Replace('\\', '/'));
+    }
+
+    /// <summary>Writes the items, and returns their folder.</summary>
     private string Write(params string[] items)
     {
-        var file = Path.Combine(folder, "items.json");
-        File.WriteAllText(file, $"[\n{string.Join(",\n", items)}\n]");
-        return file;
+        File.WriteAllText(Path.Combine(folder, "items.json"), $"[\n{string.Join(",\n", items)}\n]");
+        return folder;
     }
+
+    private void WriteIndex(string index) => File.WriteAllText(Path.Combine(folder, "cards", "index.json"), index);
 }

@@ -1,7 +1,7 @@
 using System.Text.Json;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Zorvik.App.Content;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Content;
 

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using System.Text.RegularExpressions;
-using Tavorin.Zorvik.App.Content;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;

@@ -1,21 +1,6 @@
-using System.Text.Json;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.App.Content;
-
-/// <summary>The catalogs that have been published for a platform.</summary>
-public sealed class RemoteContentCatalogList
-{
-    public IReadOnlyList<RemoteContentCatalog>? Catalogs { get; init; }
-}
-
-public sealed class RemoteContentCatalog
-{
-    /// <summary>Whether apps should load the catalog.</summary>
-    public bool Active { get; init; }
-
-    /// <summary>The address of the catalog's index, or its path beside the list.</summary>
-    public string? Path { get; init; }
-}
 
 /// <summary>Reads the list of catalogs.</summary>
 public static class ContentCatalogLoader
@@ -32,7 +17,7 @@ public static class ContentCatalogLoader
             {
                 var place = ContentCatalogs.AddressOf(pathToMain);
                 var text = await catalogs.Read(place);
-                var list = text.Length == 0 ? null : JsonSerializer.Deserialize(text, CatalogJson.Default.RemoteContentCatalogList);
+                var list = text.Length == 0 ? null : RemoteContentCatalogList.Read(text);
                 foreach (var catalog in (list?.Catalogs ?? []).Where(catalog => catalog is { Active: true }))
                 {
                     // A catalog with an impossible path is reported, and the others are used all the same.

@@ -1,18 +1,8 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 
 namespace Tavorin.Zorvik.App.Content;
-
-/// <summary>The index of a catalog. The files lie beside it, in a folder on this device or on the web.</summary>
-public sealed record ContentCatalog(IReadOnlyList<CatalogFile> Files);
-
-/// <summary>A picture or a text of a catalog.</summary>
-/// <param name="Name">The file's name.</param>
-/// <param name="Size">The file's size in bytes.</param>
-/// <param name="Keys">The keys under which the file is found. The first is unique; the others, such as "Back", may belong to many files.</param>
-public sealed record CatalogFile(string Name, long Size, IReadOnlyList<string> Keys);
 
 /// <summary>A picture of a catalog.</summary>
 public sealed record CatalogSprite(string Name, byte[] File)
@@ -44,10 +34,8 @@ public sealed class ContentCatalogs(MediaAssetManager media)
     public async Task Load(string path)
     {
         var index = AddressOf(path);
-        var catalog = JsonSerializer.Deserialize(await Read(index), CatalogJson.Default.ContentCatalog)!;
-        if (catalog.Files.Any(file => file.Keys is not [_, ..]))
-            throw new FormatException("A file of the catalog has no key.");
-        catalogs[index] = [.. catalog.Files.Select(file => new Entry(PlaceOf(file.Name, index), file))];
+        var catalog = ContentCatalog.Read(await Read(index));
+        catalogs[index] = [.. catalog.Files.Select(file => new Entry(new Uri(index, Uri.EscapeDataString(file.Name)), file))];
     }
 
     /// <summary>Forgets all other catalogs. The host may have published their art in another place, and a deck can't have each card twice.</summary>
@@ -83,11 +71,6 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         address.IsFile ? File.ReadAllBytesAsync(address.LocalPath) : media.Load(address.AbsoluteUri, size);
 
     internal static Uri AddressOf(string path) => new(path.Contains("://", StringComparison.Ordinal) ? path : Path.GetFullPath(path));
-
-    /// <summary>The address of a file beside the index. A catalog can't name files in other folders.</summary>
-    private static Uri PlaceOf(string name, Uri index) => name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\')
-        ? throw new FormatException($"\"{name}\" is no name of a file.")
-        : new Uri(index, Uri.EscapeDataString(name));
 
     private Task<byte[]> Read(Entry entry) => Read(entry.Place, entry.File.Size);
 
@@ -125,11 +108,3 @@ public sealed class ContentCatalogs(MediaAssetManager media)
         public (Uri Place, long Size) Id => (Place, File.Size);
     }
 }
-
-/// <summary>The JSON format of catalogs and their lists.</summary>
-[JsonSourceGenerationOptions(
-    PropertyNamingPolicy = JsonKnownNamingPolicy.CamelCase, PropertyNameCaseInsensitive = true, WriteIndented = true,
-    RespectRequiredConstructorParameters = true, RespectNullableAnnotations = true)]
-[JsonSerializable(typeof(ContentCatalog))]
-[JsonSerializable(typeof(RemoteContentCatalogList))]
-public sealed partial class CatalogJson : JsonSerializerContext;

@@ -56,7 +56,10 @@ internal static class Goals
         var reached = new { userId, goalId, goal.Limit, goal.PeriodAt(call.Now).Start, seen };
         const string Reached = "user_id = @userId AND goal_id = @goalId AND value >= @Limit AND began_at = @Start";
         if (call.Data.Execute($"UPDATE progress SET claimed = 1, seen = seen OR @seen WHERE {Reached} AND NOT claimed", reached) > 0)
+        {
             Store.Pay(call, userId, goal.Coins);
+            Store.Note(call, userId, $"got {goal.Coins} coins for goal {goal.Id}");
+        }
         else if (!call.Data.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM progress WHERE {Reached})", reached))
             throw new Refusal("NOT_REACHED", "This goal isn't reached yet.");
     }

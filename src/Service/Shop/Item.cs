@@ -21,6 +21,8 @@ internal sealed record Item(
     int Price = 0, bool Worn = false, string? Tier = null, int Amount = 1, IReadOnlyList<long>? Contents = null,
     DateTime? Start = null, DateTime? End = null) : IJsonOnDeserialized
 {
+    public const string Types = "The type can be card_back, card_deck, table, avatar or hard_coin.";
+
     /// <summary>How the keys of the art begin, for each type of item.</summary>
     private static readonly Dictionary<InventoryItemTypeDTO, string> Tags = new()
     {
@@ -51,7 +53,7 @@ internal sealed record Item(
     {
         var tag = Tags.GetValueOrDefault(Type);
         var mistake =
-            tag is null && !IsCoins ? "There are no items of this type."
+            tag is null && !IsCoins ? Types
             : (ContentKey is null) != (IsCoins || Contents is not null) ? "It needs a contentKey, unless it has contents or is coins."
             : ContentKey?.StartsWith(tag!, StringComparison.Ordinal) == false ? $"Its contentKey has to begin with \"{tag}\"."
             : Price < (Contents is null ? 0 : 1) || Amount < 1 ? "The price or the amount is too small."

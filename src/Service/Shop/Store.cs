@@ -53,6 +53,7 @@ internal static class Store
             NoteCoins(call, userId, offerId);
             Charge(call, userId, item);
             Pay(call, userId, item.Amount);
+            Note(call, userId, $"got {item.Amount} coins (offer {item.Id}) for {item.Price}");
             return;
         }
         var missing = call.Stock.ThingsOf(item).Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
@@ -60,10 +61,21 @@ internal static class Store
             throw new Refusal("ALREADY_OWNED", "This is yours already.");
         Charge(call, userId, item);
         missing.ForEach(thing => Items.Give(call, userId, thing));
+        Note(call, userId, $"bought \"{item.Name}\" (offer {item.Id}) for {item.Price}");
     }
 
     public static void Pay(Call call, long userId, int coins) =>
         call.Data.Execute("UPDATE user SET hard_coins = hard_coins + @coins WHERE id = @userId", new { userId, coins });
+
+    /// <summary>Logs a change of a user's coins, so that the operator can answer a user who misses some.</summary>
+    /// <param name="call">The log gets the line after the change is saved.</param>
+    /// <param name="userId">The user's number.</param>
+    /// <param name="what">What the user did, and for how many coins.</param>
+    public static void Note(Call call, long userId, string what)
+    {
+        var balance = call.Data.ExecuteScalar<int>("SELECT hard_coins FROM user WHERE id = @userId", new { userId });
+        call.Afterwards(() => Log.Info($"[Store] User {userId} {what}, and has {balance} now."));
+    }
 
     private static void Charge(Call call, long userId, Item item)
     {
