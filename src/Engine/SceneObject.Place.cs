@@ -74,6 +74,9 @@ public sealed partial class SceneObject
     /// <summary>Whether children are cut off at the edge of the rectangle.</summary>
     public bool Clips { get; set => Set(ref field, value); }
 
+    /// <summary>How far to the right of the rectangle and below it children are still seen, if it <see cref="Clips"/>.</summary>
+    public Vector2 ClipsBeyond { get; set => Set(ref field, value); }
+
     /// <summary>
     /// The size that the last layout gave. After a change of a text or a list, call <see cref="ScenePartExtensions.LayoutNow"/>
     /// first. A row, column or grid gives the object the size that is set here, whatever its content.
@@ -119,6 +122,9 @@ public sealed partial class SceneObject
 
     /// <summary>The object's rectangle, seen from its pivot.</summary>
     public Area Area => new(-Pivot * Size, Size);
+
+    /// <summary>Where children are seen if the object <see cref="Clips"/>.</summary>
+    internal Area Opening => new(Area.Min - new Vector2(0, ClipsBeyond.Y), Size + ClipsBeyond);
 
     /// <summary>The children from the lowest to the topmost.</summary>
     internal IReadOnlyList<SceneObject> ChildrenAsDrawn =>

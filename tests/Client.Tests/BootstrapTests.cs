@@ -185,7 +185,7 @@ public sealed class BootstrapTests : LoopTest
         tellOfLink(DeepLinkData.Create(null, "app/games"), null);
         Loop.Step(3);
         Assert.Contains("Sorry about that", Texts);
-        Press("Continue");
+        Press("OK");
         Loop.Step(3);
         Assert.Single(Seen<OnboardingView>());
 
@@ -245,7 +245,7 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(31);
         Assert.DoesNotContain("Play offline", Texts);
 
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Press("Play offline");
         Loop.Step(2);

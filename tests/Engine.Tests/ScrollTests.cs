@@ -167,9 +167,6 @@ public sealed class ScrollTests : LoopTest
     public void The_scroll_bar_shows_while_the_list_can_scroll_and_can_be_dragged()
     {
         Loop.Step(1);
-        Assert.Single(area.Object.Children);
-        Loop.Pointer.Move(Middle);
-        Loop.Step(1);
         var bar = area.Object.Children[1];
         Assert.Equal(1, bar.Opacity);
         Assert.Equal(40, bar.Height);
@@ -181,12 +178,14 @@ public sealed class ScrollTests : LoopTest
         Loop.Pointer.Move(at - new Vector2(0, 90));
         Loop.Pointer.Release(at - new Vector2(0, 90));
         Assert.Equal(0.5f, area.Position.Y, 0.01f);
-        Loop.Pointer.Move(new(5, 5));
         Loop.Step(1);
-        Assert.Equal(0, bar.Opacity);
         Loop.NeedsDrawing = false;
         Loop.Step(1);
         Assert.False(Loop.NeedsDrawing);
+
+        list.DestroyChildren();
+        Loop.Step(1);
+        Assert.Equal(0, bar.Opacity);
     }
 
     private void AddRow() => _ = new SceneObject("row", list) { Size = new(100, 50) };

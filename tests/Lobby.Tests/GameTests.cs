@@ -194,7 +194,7 @@ public sealed class GameTests : TableTest
         var game = Compete();
         Loop.Step(1);
         Assert.Contains("No connection", Texts);
-        Press("Continue");
+        Press("OK");
         Loop.RunUntilEnd(game);
     }
 

@@ -121,7 +121,7 @@ public sealed class ReferralTests : LobbyTest
         Network.Lost = "addFriendImmediate";
         Press("Sign in");
         Loop.Step(1);
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Network.Lost = "event-goal-progress";
         Press("Try again");

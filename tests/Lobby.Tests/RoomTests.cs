@@ -416,7 +416,7 @@ public sealed class RoomTests : TableTest
         Press("OK");
         Loop.Step(0.5);
         Assert.Contains("Please wait for your next seat", Texts);
-        Press("Continue");
+        Press("OK");
         Loop.Step(6);
         Assert.False(room.IsCompleted);
         Assert.NotNull(FindButton("Let strangers in"));

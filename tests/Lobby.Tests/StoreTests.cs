@@ -164,7 +164,7 @@ public sealed class StoreTests : LobbyTest
         Loop.Step(0.5);
         Assert.DoesNotContain(Buying, Network.Requests);
         Buy();
-        Assert.Contains("It’s yours!", Texts);
+        Assert.Contains("All yours!", Texts);
         Loop.Step(3);
         Assert.Equal(("Ruby", 170), (Middle.Item.Name, Coins));
         Assert.Contains("Store", Texts);
@@ -308,7 +308,7 @@ public sealed class StoreTests : LobbyTest
     {
         Network.Lost = "/list_store_items";
         var visit = Visit("store");
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Assert.Equal(new(new Link.Games()), visit.Result);
     }

@@ -104,7 +104,7 @@ public sealed class WardrobeTests : LobbyTest
         PressItem("Blue Felt");
         Loop.Step(1);
         Assert.Equal(2, Seen<ModalScreen>().Count());
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Assert.True(Item("Blue Felt").Object.Find<ClickZone>()!.CanBePressed);
 

@@ -18,6 +18,9 @@ const string Help = """
     --seconds 0.5              how long a page moves before its picture is taken
     """;
 
+// The answers stand alone in the output.
+Log.Output = entry => Console.Error.WriteLine(entry.Message);
+
 var pages = GalleryPages.FindAll();
 var words = args.TakeWhile(word => !word.StartsWith("--", StringComparison.Ordinal)).ToArray();
 var options = args.Skip(words.Length).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);

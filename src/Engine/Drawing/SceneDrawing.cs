@@ -73,7 +73,7 @@ public static class SceneDrawing
             graphic.Draw(painter, box);
         }
         if (part.Clips)
-            canvas.ClipRect(box, antialias: true);
+            canvas.ClipRect(new(box.Left, box.Top, box.Right + part.ClipsBeyond.X, box.Bottom + part.ClipsBeyond.Y), antialias: true);
         foreach (var child in part.ChildrenAsDrawn)
             Draw(child, painter, opacity, clipped || part.Clips, changes);
         canvas.Restore();

@@ -126,7 +126,7 @@ public sealed class PointerInput(Scene scene)
         if (!part.IsActive || part.LetsPressesThrough)
             return null;
         var inside = part.FromParent(at);
-        if (part.Clips && !part.Area.Contains(inside))
+        if (part.Clips && !part.Opening.Contains(inside))
             return null;
         var children = part.ChildrenAsDrawn;
         for (var i = children.Count - 1; i >= 0; i--)

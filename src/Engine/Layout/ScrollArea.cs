@@ -16,8 +16,6 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     private readonly ScrollBar?[] bars = [null, null];
     private Vector2 grabbedAt;
     private Vector2 grabbedPoint;
-    private Vector2 seenPointer = new(float.NaN);
-    private bool pointerInside;
 
     /// <summary>Raised with the new <see cref="Position"/>, whether the user or the app has scrolled.</summary>
     public event Action<Vector2>? Changed;
@@ -82,7 +80,8 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     public void Update()
     {
         // A press stops a gliding list, even if it hits a button in the list.
-        if (pointerInside && GameLoop.Current.Pointer.IsDown && !motions[0].IsHeld)
+        var pointer = GameLoop.Current.Pointer;
+        if (Velocity != Vector2.Zero && pointer.IsDown && !motions[0].IsHeld && Object.Area.Contains(Object.FromWorld(pointer.Position)))
             Velocity = Vector2.Zero;
         foreach (var motion in motions)
         {
@@ -105,7 +104,11 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
         content.Place(axis, -motion.At, length);
     }
 
-    protected override void Created() => Object.Clips = true;
+    protected override void Created()
+    {
+        Object.Clips = true;
+        MakeRoomForBars();
+    }
 
     protected override void Deactivated()
     {
@@ -184,24 +187,28 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
             Changed?.Invoke(Position);
     }
 
+    /// <summary>The bars stay for as long as there is more to see than fits. Without them, a page that goes on below looks complete.</summary>
     private void ShowBars()
     {
-        var pointer = GameLoop.Current.Pointer.Position;
-        if (pointer != seenPointer)
-            (seenPointer, pointerInside) = (pointer, Object.Area.Contains(Object.FromWorld(pointer)));
         foreach (var axis in (ReadOnlySpan<Axis>)[Axis.Horizontal, Axis.Vertical])
         {
             var motion = motions[(int)axis];
-            var wanted = motion.Range > 0 && (pointerInside || motion.Moves);
-            if (wanted && !bars[(int)axis].Exists())
+            if (motion.Range > 0 && !bars[(int)axis].Exists())
                 bars[(int)axis] = ScrollBar.Make(this, axis);
-            bars[(int)axis]?.Follow(motion, wanted);
+            bars[(int)axis]?.Follow(motion, motion.Range > 0);
         }
     }
 
     private void SetAndLayOut(ref bool field, bool value)
     {
         field = value;
-        Object?.RequestLayout();
+        if (Object is null)
+            return;
+        MakeRoomForBars();
+        Object.RequestLayout();
     }
+
+    /// <summary>The bars stand beside the content, where windows and pages have their margin.</summary>
+    private void MakeRoomForBars() =>
+        Object.ClipsBeyond = new(Vertical ? ScrollBar.Thickness : 0, Horizontal ? ScrollBar.Thickness : 0);
 }

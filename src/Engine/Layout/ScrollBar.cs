@@ -6,11 +6,11 @@ using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Layout;
 
-/// <summary>The slim bar at the edge of a scroll area. It shows how far the content is scrolled, and can be dragged.</summary>
+/// <summary>The slim bar beside a scroll area. It shows how far the content is scrolled, and can be dragged.</summary>
 internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
 {
     /// <summary>The bar is wider than it looks, so that it is easier to grab.</summary>
-    private const float Thickness = 14;
+    public const float Thickness = 14;
     private const float LeastLength = 32;
     private const float FadeSeconds = 0.2f;
 
@@ -36,7 +36,7 @@ internal sealed class ScrollBar(ScrollArea area, Axis axis) : PointerTarget
         if (Object.Opacity == 0)
             return;
         var across = axis == Axis.Horizontal ? Axis.Vertical : Axis.Horizontal;
-        Object.Place(across, area.Object.Size[(int)across] - Thickness, Thickness);
+        Object.Place(across, area.Object.Size[(int)across], Thickness);
         var length = Length(motion.Range);
         Object.Place(axis, Math.Clamp(motion.Part, 0, 1) * (View - length), length);
     }

@@ -11,7 +11,12 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
 {
     private const float Spacing = 16;
 
+    /// <summary>The least width of the page, for its heading and the notice beside it.</summary>
+    private const float LeastWidth = 1184;
+
     private const float NoticeWidth = 680;
+
+    private readonly SceneObject page = Column(spacing: 24);
 
     private readonly Rows<GameCard.Data, GameCard> cards;
     private readonly Label notice = Label(TextStyle.Small).ShareWidth();
@@ -43,18 +48,22 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
         ((ISizeChanged)this).SizeChanged();
     }
 
-    /// <summary>Makes the cards smaller if the window is too narrow for all of them.</summary>
-    void ISizeChanged.SizeChanged() => cards.Object.Scale = new(
-        MathF.Min(1, (Object.Width - (2 * LandingView.Margin)) / ((Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing)));
+    /// <summary>Makes the cards smaller if the window is too narrow for all of them. In a wide one, they stand in the middle with their heading.</summary>
+    void ISizeChanged.SizeChanged()
+    {
+        var (room, wanted) = (Object.Width - (2 * LandingView.Margin), (Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing);
+        cards.Object.Scale = new(MathF.Min(1, room / wanted));
+        page.SizeDelta = new(MathF.Min(0, MathF.Max(wanted, LeastWidth) - room), 0);
+    }
 
-    protected override SceneObject BuildPage() => Column(spacing: 24).With(
+    protected override SceneObject BuildPage() => Layer().With(page.Filling().With(
         Row().GrowWidth().With(
             Column(spacing: 2).With(
                 Label(TextStyle.Page, "view.games.title").OnOneLine(),
                 Label(TextStyle.Small, "view.games.subtitle").OnOneLine()),
             Space(),
             noticeBar.With(Icon(Icons.Warning, Theme.Accent), notice, LeaveServer)),
-        Layer().GrowWidth().GrowHeight().With(cards));
+        Layer().GrowWidth().GrowHeight().With(cards)));
 
     /// <param name="UserId">The user whose favourites are shown; below 0 if no user is signed in.</param>
     /// <param name="Games">The games in the backend's order.</param>

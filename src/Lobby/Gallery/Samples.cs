@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Lobby.Gallery;
 public static class Samples
 {
     private static readonly string[] Names =
-        ["Odette", "Marlowe", "Ingrid", "Tariq", "Agnes", "Fergus", "Priya", "Alexandrina W.", "btn.ok", "Wei", "Yusuf", "<b>Bold</b>"];
+        ["Odette", "Marlowe", "Ingrid", "Tariq", "Agnes", "Fergus", "Priya", "Bartholomew.92", "btn.ok", "Wei", "Yusuf", "<b>Bold</b>"];
 
     private static readonly string[] Faces = [.. PackagedContent.Avatars.Keys];
 

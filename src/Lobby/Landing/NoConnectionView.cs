@@ -4,12 +4,12 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Landing;
 
-/// <summary>A strip above every page of the lobby, while the backend can't be reached. Nobody's status is known then.</summary>
+/// <summary>A strip below every page of the lobby, while the backend can't be reached. Nobody's status is known then.</summary>
 /// <param name="reason">What is wrong, as it stands.</param>
 /// <param name="leaveServer">Leaves the server that the user has chosen; null if there is none.</param>
 public sealed class NoConnectionView(string reason, Action? leaveServer = null) : Screen
 {
-    private const float Radius = 8;
+    private const float Height = 40;
 
     private static readonly ButtonStyle OnStrip = new(Theme.Ink.Fade(0.14f), Theme.Ink);
 
@@ -17,12 +17,12 @@ public sealed class NoConnectionView(string reason, Action? leaveServer = null) 
 
     protected override SceneObject Build()
     {
-        // It hangs from the window's edge, where every page leaves room.
-        var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, Radius, 16, 1)).At(Align.Upper, 0, Radius).With(
-            Plain(TextStyle.Small with { Color = Theme.Ink }, reason).OnOneLine());
+        // Every page leaves its lower edge free.
+        var strip = Bar(Theme.Accent, padding: new Insets(16, 0)).Height(Height).At(Align.Lower, 0, (LandingView.Margin - Height) / 2).With(
+            Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine());
         if (leaveServer is not null)
         {
-            var leave = Button("btn.leave_server", OnStrip).Height(24);
+            var leave = Button("btn.leave_server", OnStrip).Height(Height - 8);
             leave.Clicked += leaveServer;
             strip.With(leave);
         }

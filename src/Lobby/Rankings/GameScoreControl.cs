@@ -20,8 +20,8 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
     private readonly Label ranking = Plain(TextStyle.Strong);
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make(PictureSize);
     private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
-    private readonly IconPicture cup = Icon(Icons.Trophy, size: 18);
-    private readonly Label score = Plain(TextStyle.Strong);
+    private readonly IconPicture cup = Icon(Icons.Trophy, size: 14);
+    private readonly Label score = Plain(TextStyle.Note with { Color = Color.White });
 
     public static GameScoreControl Make(Func<long, bool> isFriend, bool isOwn = false) =>
         Row(Spacing, new Insets(12, 6)).GrowWidth().Add(new GameScoreControl(isFriend, isOwn));
@@ -41,13 +41,15 @@ public sealed class GameScoreControl(Func<long, bool> isFriend, bool isOwn) : Co
         var hasMedal = data.Ranking is >= 1 and <= 3;
         cup.ShownIf(hasMedal);
         var (text, back) = hasMedal ? Medals[data.Ranking - 1] : (Theme.Text, isOwn ? Theme.Panel : Color.Clear);
-        ranking.Color = name.Color = score.Color = cup.Color = text;
+        ranking.Color = name.Color = cup.Color = text;
+        score.Color = hasMedal ? text : Theme.TextQuiet;
         ground.Fill = back;
     }
 
     protected override void Created()
     {
         Object.Add(ground);
-        Object.With(ranking, picture, name, cup, score);
+        // A long name needs the whole width.
+        Object.With(ranking, picture, Column(spacing: 0).GrowWidth().With(name, Row(spacing: 6).With(cup, score)));
     }
 }

@@ -408,7 +408,7 @@ public sealed class DialogTests : LoopTest
             new ApiException(409, "Error calling Login: ", new ServiceExceptionDTO(error)), result => answer = result);
         Loop.Step(0.5);
         Assert.Equal(title, Seen<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
-        Press("Continue");
+        Press("OK");
         Loop.Step(0.5);
         Assert.Equal(DialogResult.Ok, answer);
     }

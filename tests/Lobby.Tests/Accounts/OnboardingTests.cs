@@ -117,7 +117,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Create account");
         Loop.Step(1);
         Assert.Contains("We know this address", Texts);
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Assert.Equal("typed@site.org", Seen<TextField>().First().Text);
 
@@ -212,7 +212,7 @@ public sealed class OnboardingTests : LobbyTest
         Network.Lost = lost;
         Press("Create account");
         Loop.Step(1);
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Assert.False(conversion.Result);
         Assert.Equal(guest, Users.UserProfile!.UserId);
@@ -312,7 +312,7 @@ public sealed class OnboardingTests : LobbyTest
         Press("Sign in");
         Loop.Step(1);
         Assert.Single(Seen<ModalScreen>());
-        Press("Continue");
+        Press("OK");
         Loop.Step(0.5);
         Network.Lost = null;
         Press("Sign in");
@@ -373,7 +373,7 @@ public sealed class OnboardingTests : LobbyTest
         Network.LetGo();
         Loop.Step(1);
         // This backend sends no letters, which a dialog says.
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
         Escape();
         Assert.Equal(" a@b.org ", Seen<TextField>().First().Text);

@@ -255,7 +255,7 @@ public sealed class ProfileTests : LobbyTest
         Press("Send it again");
         Loop.Step(1);
         Assert.Contains("We couldn’t send the e-mail", Texts);
-        Press("Continue");
+        Press("OK");
         Loop.Step(1);
 
         isOutboxFull = false;

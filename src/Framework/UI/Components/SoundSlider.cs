@@ -27,7 +27,7 @@ public sealed class SoundSlider : Component
 
     protected override void Created()
     {
-        var percent = Label(TextStyle.Note).Width(40);
+        var percent = Label(TextStyle.Note).OnOneLine().Width(44);
         percent.Object.Add(new LabeledSlider(slider));
         Object.With(muteToggle, slider, percent);
 

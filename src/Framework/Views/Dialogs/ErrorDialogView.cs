@@ -12,7 +12,7 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
     private readonly SceneObject panel = Window(FramedWidth);
     private readonly Label title = Label(TextStyle.Page, align: Align.Centre);
     private readonly Label error = Label(TextStyle.Body with { Color = Theme.TextQuiet, LineHeight = 1.3f }, align: Align.Centre);
-    private readonly Button continueButton = Button("btn.continue", ButtonStyle.Primary);
+    private readonly Button continueButton = Button("btn.ok", ButtonStyle.Primary);
     private readonly SceneObject buttons = Row(padding: new Insets(0, 14, 0, 0));
 
     public static IReadOnlyList<TestCase> TestCases =>
