@@ -90,8 +90,7 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
             motion.Advance(Clock.DeltaTime);
             Show();
         }
-        if (CanScroll)
-            ShowBars();
+        ShowBars();
     }
 
     void ILayout.Place(Axis axis)
