@@ -1,6 +1,7 @@
 using System.Net;
 using Dapper;
 using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
@@ -221,7 +222,8 @@ public class PeopleTests
         var app = service.App();
         Assert.Empty(await app.Call(AppApi.AppActivePlannedUpdates));
         Assert.Empty(await app.Call(MessageApi.ListActiveStartupMessages));
-        Assert.False(await MustUpdate("0.1"));
+        // Apps from before a change that they can't take part in are told to update, and never those of the same version as the service.
+        Assert.Equal((true, false), (await MustUpdate("1.0.0"), await MustUpdate(AppVersion.Text)));
 
         var now = service.Time.GetUtcNow().UtcDateTime;
         var justNowInTokyo = service.Time.GetUtcNow().AddMinutes(-1).ToOffset(TimeSpan.FromHours(9));
