@@ -214,6 +214,7 @@ public class ErasureTests
     [InlineData("nothing", false)]
     [InlineData("a visit", true)]
     [InlineData("a game alone", true)]
+    [InlineData("a finished game alone", true)]
     [InlineData("a seat", true)]
     [InlineData("a purchase", true)]
     [InlineData("coins", true)]
@@ -232,6 +233,7 @@ public class ErasureTests
         {
             "a visit" => app.Call(UserApi.UserPing),
             "a game alone" => app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })),
+            "a finished game alone" => Finish(),
             "a seat" => app.Call(LobbyApi.JoinLobby.With(Games.Spades, new())),
             "a purchase" => Buy(offer => offer.HardCoins is > 0 and < 100),
             "coins" => Buy(offer => offer.HardCoins == 0),
@@ -248,6 +250,9 @@ public class ErasureTests
         Assert.Equal(stays, Mentions(data, id).Count > 0);
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
+
+        async Task Finish() => await app.Call(GameApi.UpdateSoloGameResult.With(
+            await app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }))));
 
         async Task Register(bool isConfirmed, bool signsOut = false)
         {

@@ -175,6 +175,9 @@ public class PlayTests
         Assert.Equal((390, -1), await Standing(people[0]));
         await Play(RoomEndMethodEnumDTO.Gamefinished);
         Assert.Equal([(400, 1), (390, 2)], [await Standing(people[0]), await Standing(people[1])]);
+        // A later game that breaks off takes no place away.
+        await Play(RoomEndMethodEnumDTO.Roomerror);
+        Assert.Equal([(400, 1), (390, 2)], [await Standing(people[0]), await Standing(people[1])]);
 
         // An account that is closed during a game stays until its end, but without a place.
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(await Meet(Games.GinRummy, people)));

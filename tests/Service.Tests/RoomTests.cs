@@ -481,6 +481,12 @@ public class RoomTests
             service.Time.Advance(60);
         }
         await fickle.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+
+        // The seat is free for another user at once.
+        await fickle.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        var next = await service.Person();
+        await next.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+        Assert.Equal(2, (await next.App.Call(RoomApi.CheckForLobbyRoom)).Room!.Players!.Joined!.Count);
     }
 
     [Fact]
