@@ -62,6 +62,9 @@ public sealed class Label : Graphic, IMeasured
         set => MaxLines = !value ? 1 : Wraps ? MaxLines : int.MaxValue;
     }
 
+    /// <summary>Whether the text becomes narrower where its neighbours need the room.</summary>
+    public bool GivesWay { get; set => SetAndMeasure(ref field, value); } = true;
+
     /// <summary>The size of the text if its lines may be as long as they like. It is right at once after a change.</summary>
     public Vector2 TextSize => Free.Size;
 
@@ -80,7 +83,7 @@ public sealed class Label : Graphic, IMeasured
     /// <summary>Shows a text without markup: for names and all else that people typed.</summary>
     public void SetPlain(string typed) => SetText(typed, markup: false);
 
-    public Extent MeasureWidth() => new(MathF.Min(TextSize.X, FontSize * 3), TextSize.X);
+    public Extent MeasureWidth() => new(GivesWay ? MathF.Min(TextSize.X, FontSize * 3) : TextSize.X, TextSize.X);
 
     public Extent MeasureHeight(float width)
     {
