@@ -165,7 +165,8 @@ public sealed class Visualizer(Func<GameVisualData> describe, RegionMapper mappe
                 .Where(card => card.Card.Region == region.Id && !card.IsHeld && !dropped.Contains(card))
                 .OrderBy(card => card.Card, order)
                 .ToList();
-            var arrived = cards.ConvertAll(card => card.Region != region.Id);
+            // A card without a place was dropped, and flies back.
+            var arrived = cards.ConvertAll(card => card.Region != region.Id || card.Place is null);
             foreach (var (card, place) in cards.Zip(game.GetLayout(region.Data).GetLayout(region.Area, cards)))
             {
                 var from = card.Region;

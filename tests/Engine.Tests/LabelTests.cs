@@ -33,11 +33,13 @@ public sealed class LabelTests : LoopTest
         var page = new SceneObject("page", Loop.Scene.Root);
         page.Add(new Canvas());
         var label = new SceneObject("text", page).Add(new Label { Text = "Hearts", Style = TextStyle.Note });
+        var fitted = new SceneObject("text", page) { Size = new(200, 40) }.Add(new Label { Text = "Hearts", AutoSize = (10, 14) });
         Loop.RunFrame();
         var before = label.TextSize.X;
         Loop.Scene.Root.Size = new(width, height);
         Loop.RunFrame();
         Assert.Equal(pixels, label.FontSize * label.Object.WorldScale.X, tolerance: 0.01);
+        Assert.Equal(label.FontSize, fitted.FontSize);
         Assert.Equal(label.FontSize / 14, label.TextSize.X / before, tolerance: 0.01);
     }
 
@@ -67,6 +69,18 @@ public sealed class LabelTests : LoopTest
             new SceneObject("text", page) { Scale = new(scale) }.Add(new Label { Text = text, FontSize = size });
         Loop.Step();
         Assert.Equal([("small", 13), ("shrunk", 8)], Legibility.FindSmall(Loop.Scene));
+    }
+
+    [Fact]
+    public void Texts_that_are_cut_are_found_with_the_width_that_is_missing()
+    {
+        foreach (var (text, width, lines) in new[] { ("whole", 200, 1), ("cut here", 40, 1), ("on two lines", 60, 2), ("too long for two lines", 60, 2) })
+        {
+            var label = new SceneObject("text", Loop.Scene.Root) { Size = new(width, 60) }.Add(new Label { Text = text, MaxLines = lines });
+            label.Object.Width = MathF.Min(width, label.TextSize.X);
+        }
+        Assert.Equal(["cut here", "too long for two lines"], Legibility.FindCut(Loop.Scene).Select(text => text.Text));
+        Assert.All(Legibility.FindCut(Loop.Scene), text => Assert.True(text.Missing > 0));
     }
 
     [Fact]
@@ -100,6 +114,7 @@ public sealed class LabelTests : LoopTest
     [Fact]
     public void The_size_that_fits_lies_between_its_bounds_and_breaks_no_word()
     {
+        Loop.Scene.Root.Size = new(2560, 1440);
         var label = Place(new Label { Text = "Congratulations", AutoSize = (10, 40) });
         label.Object.Size = new(1000, 200);
         Assert.Equal(40, label.FontSize);

@@ -50,6 +50,18 @@ public sealed class VisualizerTests : TableTest
     }
 
     [Fact]
+    public void A_refused_card_flies_back_above_all_that_lie_still()
+    {
+        Show(HandOf(3));
+        Drag(2, InBoth);
+        Loop.Pointer.Release(InBoth);
+        Table.VisualiseCards(HandOf(3));
+        Assert.True(Visual(2).Object.Order > 100);
+        Loop.Step(1);
+        Assert.Equal(Visual(1).Object.Order + 1, Visual(2).Object.Order);
+    }
+
+    [Fact]
     public void A_dropped_card_returns_at_once_if_no_game_handles_the_move()
     {
         Show(HandOf(5));

@@ -12,6 +12,7 @@ const string Help = """
     pictures FOLDER            draws all pages
     faint                      lists the texts of all pages whose contrast is below 4.5 : 1
     small                      lists the texts that are smaller than 14 in a window of 1280 x 720
+    cut                        lists the texts that end in "…", with the width that is missing
 
     --only TEXT                of these, the ones whose names begin so
     --size 1280x720            how large the window is
@@ -49,6 +50,9 @@ try
             return 0;
         case ["small"]:
             ListTexts(Legibility.FindSmall);
+            return 0;
+        case ["cut"]:
+            ListTexts(Legibility.FindCut);
             return 0;
         default:
             Console.WriteLine(Help);

@@ -72,7 +72,7 @@ internal sealed class EuchrePages : IGalleryPages
 
     private static async Task End(string action, int rounds)
     {
-        var view = await GamePages.Start<EuchreView>(GameMode.Euchre, play: false);
+        var view = await GamePages.Start<EuchreView>(GameMode.Euchre, play: false, longNames: true);
         var data = Named(dealer: 4, maker: 1).CollectCards();
         for (var round = 0; round < rounds; round++)
         {

@@ -22,6 +22,8 @@ namespace Tavorin.Zorvik.App.Gallery;
 /// <summary>Games that are being played, and their results.</summary>
 internal sealed class GamePages : IGalleryPages
 {
+    private static readonly string[] LongNames = ["Bartholomew.92", "Maximiliane.77", "Konstantin_004"];
+
     public IEnumerable<GalleryPage> Pages =>
     [
         .. Tables.All.Select(table => new GalleryPage($"game/{table.Game.Code.ToLowerInvariant()}", _ => Start(table.Game.Mode)) { Seconds = 8 }),
@@ -54,7 +56,7 @@ internal sealed class GamePages : IGalleryPages
         }) { Seconds = 6 },
         new("game/spades-why-not", async _ =>
         {
-            var view = await Start<SpadesView>(GameMode.Spades, play: false);
+            var view = await Start<SpadesView>(GameMode.Spades, play: false, longNames: true);
             var start = new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 4 };
             var dealt = start.Deal(SpadesRules.CardsToDeal, first: 1, new Random(1));
             view.PushGame(dealt with
@@ -83,7 +85,7 @@ internal sealed class GamePages : IGalleryPages
             players: [3, 4, 1, 2])) { Seconds = 3 },
         new("game/hearts-trick-on-a-bought-table", async _ =>
         {
-            var view = await Start<HeartsView>(GameMode.Hearts, play: false);
+            var view = await Start<HeartsView>(GameMode.Hearts, play: false, longNames: true);
             ViewController.Instance!.OpenBackground().SetSprite(PackagedContent.Tables["Table_Burgundy"]);
             ShowTrick(
                 view,
@@ -121,7 +123,7 @@ internal sealed class GamePages : IGalleryPages
     /// <summary>Shows the results of rounds of Hearts, given by the points of the local player and of each other player.</summary>
     private static async Task ShowEnd(string action, params (int Own, int Others)[] rounds)
     {
-        var view = await Start<HeartsView>(GameMode.Hearts, play: false);
+        var view = await Start<HeartsView>(GameMode.Hearts, play: false, longNames: true);
         var data = new HeartsData([1, 2, 3, 4], CardUtils.GenerateDeck()) { Phase = HeartsPhase.EndRound };
         foreach (var (own, others) in rounds)
         {
@@ -141,7 +143,7 @@ internal sealed class GamePages : IGalleryPages
     /// <summary>Shows a score of Spades with every kind of result: a nil that failed, bags and their price, and a bid that was made.</summary>
     private static async Task ShowSpades(string action, int rounds)
     {
-        var view = await Start<SpadesView>(GameMode.Spades, play: false);
+        var view = await Start<SpadesView>(GameMode.Spades, play: false, longNames: true);
         var data = new SpadesData([1, 2, 3, 4], CardUtils.GenerateDeck())
         {
             Phase = SpadesPhase.EndRound,
@@ -158,30 +160,35 @@ internal sealed class GamePages : IGalleryPages
     /// <summary>Opens the table of a game against computer players.</summary>
     /// <param name="mode">The game.</param>
     /// <param name="play">Whether the game begins. If not, the table shows only what the page sends to it.</param>
-    public static async Task<TView> Start<TView>(GameMode mode, bool play = true)
+    /// <param name="longNames">Whether the computer players have names as long as many people's.</param>
+    public static async Task<TView> Start<TView>(GameMode mode, bool play = true, bool longNames = false)
         where TView : IView
     {
-        await Start(mode, play);
+        await Start(mode, play, longNames);
         return ViewController.Instance!.GetView<TView>();
     }
 
-    private static async Task Start(GameMode mode, bool play = true)
+    private static async Task Start(GameMode mode, bool play = true, bool longNames = false)
     {
         var app = SampleBackend.Open();
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
         app.Screens.OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
         var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
-        var users = players.AvatarDatas.ToDictionary(
+        var avatars = longNames ? players.AvatarDatas.ToDictionary(player => player.Key, player => Rename(player.Value)) : players.AvatarDatas;
+        var users = avatars.ToDictionary(
             player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));
         var match = new ClientsConnectedData(Guid.NewGuid(), null, users, new Dictionary<string, IReadOnlyList<uint>>(), mode, [], game.GameCode);
         var flow = await GameFlowCreator.Create(
-            new GameSetup(match, [], players.AvatarDatas, players.GameCosmeticDatas, players.ChatData) { IsOffline = true },
+            new GameSetup(match, [], avatars, players.GameCosmeticDatas, players.ChatData) { IsOffline = true },
             app.Table,
             default);
         if (play)
             flow.Execute(default).Forget();
     }
+
+    private static AvatarData Rename(AvatarData player) =>
+        player.Position == 1 ? player : player with { UserName = LongNames[(int)player.Position - 2] };
 
     private static IReadOnlyList<RankingData> Rankings { get; } =
         [new("You", 1, -12.5, 7, true), new("-5", 1, 8.25, 3, true), new("-4", 1, 0.4, 4, true), new("-3", 1, 1, 5, true)];

@@ -67,7 +67,7 @@ internal sealed class GinRummyPages : IGalleryPages
     /// <summary>Ends a round in which the local player has knocked.</summary>
     private static async Task End(string action)
     {
-        var view = await GamePages.Start<GinRummyView>(GameMode.GinRummy, play: false);
+        var view = await GamePages.Start<GinRummyView>(GameMode.GinRummy, play: false, longNames: true);
         var data = Dealt(11).AcceptKnock(1) with { Phase = GinRummyPhase.Knock };
         view.PushGame(data);
         await Clock.FrameDelay(0.6);

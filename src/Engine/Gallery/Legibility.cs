@@ -45,6 +45,10 @@ public static class Legibility
         ];
     }
 
+    /// <summary>The texts that end in an ellipsis, with the width that is missing to show each on one line.</summary>
+    public static IReadOnlyList<(string Text, double Missing)> FindCut(Scene scene) =>
+        [.. FindTexts(scene).Where(label => label.IsCut).Select(label => (label.Text, (double)(label.TextSize.X - label.Object.Width)))];
+
     /// <summary>The visible texts in front of the topmost veil.</summary>
     private static IEnumerable<Label> FindTexts(Scene scene) => scene.Root.FindAllAsDrawn<Graphic>()
         .Where(graphic => graphic.IsActive && IsSeen(graphic.Object)).Reverse()

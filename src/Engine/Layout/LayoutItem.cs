@@ -11,6 +11,9 @@ public sealed class LayoutItem : LayoutPart
 
     public float? PreferredHeight { get; set => Set(ref field, value); }
 
+    /// <summary>The most width that the element asks for. Longer texts inside are cut from then on.</summary>
+    public float? MaxWidth { get; set => Set(ref field, value); }
+
     /// <summary>The most height that the element asks for. A list inside scrolls from then on.</summary>
     public float? MaxHeight { get; set => Set(ref field, value); }
 
@@ -24,12 +27,12 @@ public sealed class LayoutItem : LayoutPart
 
     internal Extent Override(Axis axis, Extent wanted)
     {
-        var (min, preferred, flexible) = axis == Axis.Horizontal
-            ? (MinWidth, PreferredWidth, FlexibleWidth)
-            : (MinHeight, PreferredHeight, FlexibleHeight);
+        var (min, preferred, max, flexible) = axis == Axis.Horizontal
+            ? (MinWidth, PreferredWidth, MaxWidth, FlexibleWidth)
+            : (MinHeight, PreferredHeight, MaxHeight, FlexibleHeight);
         // If the preferred size is smaller than the content's least size, it becomes the least size.
         var least = min ?? MathF.Min(wanted.Min, preferred ?? wanted.Min);
-        var most = axis == Axis.Vertical ? MaxHeight ?? float.PositiveInfinity : float.PositiveInfinity;
+        var most = max ?? float.PositiveInfinity;
         return new Extent(
             MathF.Min(most, least), MathF.Min(most, MathF.Max(least, preferred ?? wanted.Preferred)), flexible ?? wanted.Flexible);
     }

@@ -46,7 +46,7 @@ public sealed class Label : Graphic, IMeasured
         set => SetAndMeasure(ref fontSize, value);
     }
 
-    /// <summary>When set, the text is as large as its box allows, between these two sizes.</summary>
+    /// <summary>When set, the text is as large as its box allows, between these two sizes. In a small window, both grow until people can read them.</summary>
     public (float Min, float Max)? AutoSize { get; set => SetAndMeasure(ref field, value); }
 
     /// <summary>Where in its box the text stands and where its lines begin, as fractions from the lower left corner.</summary>
@@ -62,10 +62,20 @@ public sealed class Label : Graphic, IMeasured
         set => MaxLines = !value ? 1 : Wraps ? MaxLines : int.MaxValue;
     }
 
+    /// <summary>Whether the text becomes narrower where its neighbours need the room.</summary>
+    public bool GivesWay { get; set => SetAndMeasure(ref field, value); } = true;
+
     /// <summary>The size of the text if its lines may be as long as they like. It is right at once after a change.</summary>
     public Vector2 TextSize => Free.Size;
 
-    private TextLayout Free => free ??= LayOut(AutoSize?.Max ?? FontSize, float.PositiveInfinity);
+    /// <summary>Whether the text ends in an ellipsis, since there is no room for all of it.</summary>
+    internal bool IsCut => LayOutFor(FontSize, Object.Width).IsCut;
+
+    private TextLayout Free => free ??= LayOut(Bounds?.Max ?? FontSize, float.PositiveInfinity);
+
+    /// <summary>The sizes between which the text fits itself into its box, both large enough for the window.</summary>
+    private (float Min, float Max)? Bounds =>
+        AutoSize is var (min, max) ? (MathF.Max(min, leastSize), MathF.Max(max, leastSize)) : null;
 
     /// <summary>Escapes typed text for use inside markup, so that it is shown as it was typed.</summary>
     public static string Escape(string typed) => Markup.Escape(typed);
@@ -73,12 +83,12 @@ public sealed class Label : Graphic, IMeasured
     /// <summary>Shows a text without markup: for names and all else that people typed.</summary>
     public void SetPlain(string typed) => SetText(typed, markup: false);
 
-    public Extent MeasureWidth() => new(MathF.Min(TextSize.X, FontSize * 3), TextSize.X);
+    public Extent MeasureWidth() => new(GivesWay ? MathF.Min(TextSize.X, FontSize * 3) : TextSize.X, TextSize.X);
 
     public Extent MeasureHeight(float width)
     {
-        var height = LayOutFor(AutoSize?.Max ?? FontSize, width).Size.Y;
-        return new Extent(AutoSize is null ? height : MathF.Min(height, AutoSize.Value.Min * 1.4f), height);
+        var height = LayOutFor(Bounds?.Max ?? FontSize, width).Size.Y;
+        return new Extent(Bounds is var (min, _) ? MathF.Min(height, min * 1.4f) : height, height);
     }
 
     /// <summary>The ids of all links with their places, seen from the pivot; once for each line that a link stands on.</summary>
@@ -105,7 +115,7 @@ public sealed class Label : Graphic, IMeasured
     {
         var before = FontSize;
         leastSize = Canvas.LeastTextSize;
-        if (FontSize != before)
+        if (FontSize != before || AutoSize is not null)
             Measure();
     }
 
@@ -160,7 +170,7 @@ public sealed class Label : Graphic, IMeasured
 
     private TextLayout LayOutFor(float size, float width)
     {
-        if (AutoSize is null || size == AutoSize.Value.Max)
+        if (Bounds is not var (_, max) || size == max)
         {
             if (Free.Size.X <= width && !Free.HasColumns)
                 return Free;
@@ -177,7 +187,7 @@ public sealed class Label : Graphic, IMeasured
     {
         if (fittedSize is { } known && known.Box == box)
             return known.Size;
-        var (min, max) = AutoSize!.Value;
+        var (min, max) = Bounds!.Value;
         var (fits, tooLarge) = Fits(max) ? (max, max) : (min, max);
         while (tooLarge - fits > 0.25f)
         {

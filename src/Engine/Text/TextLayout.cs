@@ -41,6 +41,9 @@ internal sealed class TextLayout : IDisposable
     /// <summary>Whether a line ends in the middle of a word, since the word is longer than the line.</summary>
     public bool BreaksWords { get; private set; }
 
+    /// <summary>Whether the text ends in an ellipsis.</summary>
+    public bool IsCut { get; private set; }
+
     /// <summary>Whether the place of a part depends on the width, as with indents and tabs.</summary>
     public bool HasColumns { get; private set; }
 
@@ -174,6 +177,7 @@ internal sealed class TextLayout : IDisposable
                 .ToArray();
             lines.Add(new Line(row++, block.Left, top + line.YCoord, line.Width, line.Height, top + line.YCoord + line.BaseLine, parts));
             BreaksWords |= IsWithinWord(text, line.End);
+            IsCut |= line.Runs.Any(run => run.RunKind == FontRunKind.Ellipsis);
         }
         bottom = MathF.Max(bottom, top + text.MeasuredHeight);
     }

@@ -54,7 +54,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
     {
         const string Question = "game.start.leave.";
-        var answer = await Dialog.ShowYesNoMessage(
+        var answer = await Dialog.ShowYesNoWarning(
             $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isGuest),
             $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
         return answer.Yes;

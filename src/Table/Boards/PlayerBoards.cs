@@ -24,7 +24,7 @@ public sealed class PlayerBoards
         var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
         var names = winners.ConvertAll(players.MarkedName);
         var isTie = names.Count == players.All.Count();
-        Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} & {names[^1]}", isTie, winners);
+        Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} &\u00a0{names[^1]}", isTie, winners);
         winnerText.Text = ("view.maingame.scoreboard.label."
             + (names.Count == 1 ? "generic_win" : isTie ? "tie" : "shared_win")).Localise();
     }

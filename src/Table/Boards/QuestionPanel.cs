@@ -66,7 +66,7 @@ public abstract class QuestionPanel : Component
         Object.Centred().With(titleLabel, BuildAnswers(), CountdownBar.OnPlate(margin: 28, height: 8));
         if (Width is { } width)
         {
-            Object.Get<Column>()!.Padding = new Insets(12, 16);
+            Object.Get<Column>()!.Padding = new Insets(8, 16);
             Object.Width(width).With(titleLabel.GrowWidth());
             titleLabel.Wraps = true;
         }

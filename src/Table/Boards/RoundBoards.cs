@@ -15,7 +15,7 @@ public sealed class RoundBoards
     private readonly ScoreSheet[] sheets;
     private readonly PlayerAvatar[] winnerAvatars;
     private readonly WinnerRays rays = new SceneObject("rays").Centred().Add(new WinnerRays()).Floating();
-    private readonly Label headline = Label(TextStyle.Page with { Size = 34 }, align: Align.Centre).OnOneLine();
+    private readonly Label headline = Label(TextStyle.Page with { Size = 34 }, align: Align.Centre);
 
     /// <param name="players">The players at the table.</param>
     /// <param name="winners">How many players can win together.</param>
@@ -43,22 +43,16 @@ public sealed class RoundBoards
     public ScorePanel Final { get; }
 
     /// <summary>Fills all sheets: the rounds and the total of each column, and notes for each column or for all of them.</summary>
-    public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes)
-    {
-        foreach (var sheet in sheets)
-        {
-            sheet.SetRounds(rounds);
-            sheet.Total.SetScores(totals);
-            sheet.SetNotes(notes);
-        }
-    }
+    public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes) =>
+        Fill(rounds, areTotals: false, totals, notes);
 
     /// <summary>Fills all sheets from the totals after every round.</summary>
     /// <param name="totals">The totals of all columns, before the first round and after each.</param>
     /// <param name="write">Writes a total and the points that the round has added to it.</param>
     /// <param name="notes">Notes for each column, or for all of them.</param>
-    public void ShowScores(IReadOnlyCollection<int[]> totals, Func<int, int, string> write, params IReadOnlyList<string> notes) => ShowScores(
+    public void ShowScores(IReadOnlyCollection<int[]> totals, Func<int, int, string> write, params IReadOnlyList<string> notes) => Fill(
         [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => write(now, now - then)))],
+        areTotals: true,
         [.. totals.Last().Select(total => write(total, 0))],
         notes);
 
@@ -91,6 +85,16 @@ public sealed class RoundBoards
             avatar.ShownIf(i < winners.Count);
             if (i < winners.Count)
                 avatar.Init(players[winners[i]]);
+        }
+    }
+
+    private void Fill(IReadOnlyList<IEnumerable<string>> rounds, bool areTotals, IReadOnlyList<string> totals, IReadOnlyList<string> notes)
+    {
+        foreach (var sheet in sheets)
+        {
+            sheet.SetRounds(rounds, areTotals);
+            sheet.Total.SetScores(totals);
+            sheet.SetNotes(notes);
         }
     }
 }

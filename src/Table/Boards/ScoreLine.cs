@@ -5,8 +5,8 @@ namespace Tavorin.Zorvik.Table.Boards;
 /// <summary>One row of a score sheet: its name, and a cell for each player or team.</summary>
 public sealed class ScoreLine : Component
 {
-    /// <summary>The width of the name, which has room for "Round 10".</summary>
-    public const float HeadWidth = 84;
+    /// <summary>The width of the name, which has room for "After round 10", also in a small window.</summary>
+    public const float HeadWidth = 116;
 
     private readonly Label head = Label(TextStyle.Small).OnOneLine();
     private readonly ScoreLineItem[] items;

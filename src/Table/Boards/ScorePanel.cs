@@ -15,7 +15,7 @@ namespace Tavorin.Zorvik.Table.Boards;
 public sealed class ScorePanel : Component
 {
     private const string Labels = "view.maingame.scoreboard.";
-    private const float Width = 660;
+    private const float Width = 720;
 
     private readonly (string Key, SceneObject Content)[] pages;
     private readonly Dictionary<ScoreboardSelection, Button> ways = new()

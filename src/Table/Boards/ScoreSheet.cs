@@ -32,14 +32,16 @@ public sealed class ScoreSheet : Component
 
     public ScoreLine Total { get; }
 
-    /// <summary>Fills in the scores of all rounds.</summary>
-    public void SetRounds(IReadOnlyList<IEnumerable<string>> scores)
+    /// <summary>Fills in a line for each round.</summary>
+    /// <param name="scores">What each round has brought, or the totals after it.</param>
+    /// <param name="areTotals">Whether these are totals, which the lines' names say.</param>
+    public void SetRounds(IReadOnlyList<IEnumerable<string>> scores, bool areTotals)
     {
         rounds.DestroyChildren();
         nothingYet.ShownIf(!OnlyTotals && scores.Count == 0);
         list.ShownIf(!OnlyTotals && scores.Count > 0);
         rounds.With(scores.Select((round, i) =>
-            Line((Labels + "label.round").LocaliseAndFormat(i + 1)).SetScores(round).GrowWidth().Object));
+            Line((Labels + (areTotals ? "label.after_round" : "label.round")).LocaliseAndFormat(i + 1)).SetScores(round).GrowWidth().Object));
         list.Object.LayoutNow();
         list.Position = new(0, 0);
     }
@@ -62,7 +64,7 @@ public sealed class ScoreSheet : Component
             Divider().ShownIf(!OnlyTotals),
             Total.GrowWidth(),
             lastLine.GrowWidth().With([Corner(), .. notes.Select(note => note.ShareWidth().Object)]));
-        SetRounds([]);
+        SetRounds([], areTotals: false);
         SetNotes([]);
     }
 

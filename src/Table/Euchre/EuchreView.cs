@@ -94,7 +94,12 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override int GetTeamColors(uint player) => IsOwnTeam(player) ? 0 : 1;
 
-    protected override IEnumerable<(int Points, string Note)> GetPoints(EuchreData data) => scores.GetPoints(data).Select(points => (points, ""));
+    /// <summary>The points of each team, with trump beside those of its makers: the trick covers the suit on the cloth.</summary>
+    protected override IEnumerable<(int Points, string Note)> GetPoints(EuchreData data) => scores.GetPoints(data).Zip(
+        scores.Teams.Teams,
+        (points, team) => (points, data.HasPickedTrump && team.Contains(data.Trump.PlayerId)
+            ? (Texts + "trump").LocaliseAndFormat(GetSuitIconString(data.Trump.Suit))
+            : ""));
 
     protected override void ShowScores(EuchreData data) => scores.Update(data);
 

@@ -22,8 +22,8 @@ public sealed class GinRummyScoreBubbles : Component
     /// <summary>How flat the deadwood of both players becomes while it merges.</summary>
     private const float Squashed = 0.3f;
 
-    private readonly ScoreBubble topBubble = Bubble("top", new(0, 92));
-    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -92));
+    private readonly ScoreBubble topBubble = Bubble("top", new(0, 58));
+    private readonly ScoreBubble bottomBubble = Bubble("bottom", new(0, -58));
     private readonly ScoreBubble middleBubble = Bubble("middle", new(0, 0));
     private readonly ScoreBubble sideBubble = Bubble("side", new(-150, 0));
 

@@ -16,7 +16,7 @@ public sealed class ScoreboardTeamAvatars : Component
     {
         avatar1.Init(player1);
         avatar2.Init(player2);
-        names.Text = $"{InColor(player1)} & {InColor(player2)}";
+        names.Text = $"{InColor(player1)} &\u00a0{InColor(player2)}";
     }
 
     protected override void Created()

@@ -86,7 +86,7 @@ public sealed class SolitaireCardVisualizer(TableSetup<SolitaireData> table)
         return behaviour switch
         {
             _ when isFinishing || Data.Phase != SolitairePhase.Play => new IgnoreBehaviour(),
-            "draw" => new SelectCardBehaviour(TalonPile),
+            "draw" when card.Card == Data.Cards.In(StockPile)[^1] => new SelectCardBehaviour(TalonPile),
             "talon" when !Data.IsLastCardInTalon(card.Card) => new IgnoreBehaviour(),
             "tableau" when Data.CanFlipCard(id) => new SelectCardBehaviour(card.Card.Region),
             "tableau" when !card.IsFaceUp => new IgnoreBehaviour(),

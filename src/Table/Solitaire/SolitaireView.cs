@@ -20,7 +20,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private const double FadeSeconds = 0.3;
 
     /// <summary>The most width for the elements beside the cards, so that they never cover these.</summary>
-    private const float SideWidth = 132;
+    private const float SideWidth = 144;
 
     private readonly Button undoButton = Button(Texts + "undo", ButtonStyle.Plate, Icons.Undo);
     private readonly Button hintButton = Button(Texts + "hint", ButtonStyle.Plate, Icons.Bulb);
@@ -35,9 +35,13 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private readonly HintBar hintBar = new();
     private readonly SolitaireScoreboard scores = new();
     private readonly Button resetStockButton = EmptyPiles.On(SolitaireRegions.StockPile, Column(spacing: 4, align: Align.Centre)).AsButton();
+
+    /// <summary>The offers that the player has answered in this deal. They aren't made again.</summary>
+    private readonly HashSet<SolitaireAction> answered = [];
     private ScheduledCall? endOfHint;
-    private bool hasAskedStuck;
-    private bool hasAnsweredAutoComplete;
+
+    /// <summary>What the question beside the cards offers now.</summary>
+    private SolitaireAction offer;
 
     /// <summary>The action that the player has chosen with a button. The game takes it as soon as it is the player's turn.</summary>
     private SolitaireAction wish;
@@ -48,18 +52,13 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
 
     protected override SolitaireCardVisualizer Cards { get; } = new(game);
 
-    private bool CanOfferAutoComplete => Data is { Phase: SolitairePhase.Play, CanAutoComplete: true } && !hasAnsweredAutoComplete;
-
     protected override (ScorePanel Round, ScorePanel Final) Boards => (scores.Round, scores.Final);
 
-    protected override async Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
+    protected override Task<SolitaireData> AskMove(SolitaireData data, CancellationToken ct)
     {
         if (!IsWished(data))
             wish = SolitaireAction.None;
-        var turn = AsyncFlow.Together<SolitaireData>().Add(cancelled => FulfilWish(data, cancelled)).Add(Cards.AskTurn);
-        if (data.Config.EnableTools && !hasAskedStuck && data.HasPlayedNoCards() && !SolitaireAi.GetHint(data).AnyMoveLeft)
-            turn.Add(OfferRestart);
-        return await turn.AwaitAny(ct);
+        return AsyncFlow.Together<SolitaireData>().Add(cancelled => FulfilWish(data, cancelled)).Add(Cards.AskTurn).AwaitAny(ct);
     }
 
     protected override Task MoveShown(SolitaireData data, CancellationToken ct) =>
@@ -107,6 +106,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         hintButton.ShownIf(FeatureFlags.Enabled(FeatureFlagsConstants.SolitaireHints)).Interactable = canGoBack;
         resetStockButton.ShownIf(isPlaying && new SolitaireTurn(SolitaireAction.ResetStock).IsAllowed(data));
         resetCost.Text = data.Config.GetScoreForMove(SolitaireMoveType.ResetStock).ToString("+ #;− #;0", CultureInfo.InvariantCulture);
+        offer = FindOffer(data);
         TellHint();
     }
 
@@ -116,7 +116,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     {
         wish = SolitaireAction.None;
         piles.FadeTo(1, FadeSeconds);
-        hasAskedStuck = hasAnsweredAutoComplete = false;
+        answered.Clear();
     }
 
     protected override void MenuAnswered(ScoreboardSelection selection)
@@ -152,7 +152,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         base.Created();
         Show(Game.Start with { Config = SolitaireRuleConfig.Read(Game.Rules) });
         GameLoop.Current.Keys.Unused += KeyPressed;
-        AsyncUtil.Repeat(OfferAutoComplete, Lifetime).Forget();
+        AsyncUtil.Repeat(Offer, Lifetime).Forget();
     }
 
     protected override void Destroyed() => GameLoop.Current.Keys.Unused -= KeyPressed;
@@ -184,37 +184,38 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     }
 
     /// <summary>
-    /// Offers a new game to a player who seems to be stuck, once per deal. If the player goes on playing instead, the question disappears.
+    /// What to offer: to play the remaining cards automatically, or a new game. That comes up once the player has gone through the stock in vain,
+    /// and stays for as long as no move helps.
     /// </summary>
-    private async Task<SolitaireData> OfferRestart(CancellationToken ct)
+    private SolitaireAction FindOffer(SolitaireData data)
     {
-        hasAskedStuck = true;
-        if (await Ask("stuck", ct))
-            wish = SolitaireAction.RequestRestart;
-        await AsyncUtil.Infinite(ct);
-        throw new OperationCanceledException(ct);
+        if (data is not { Phase: SolitairePhase.Play, Config.EnableTools: true, HasRequestedPlayerReset: false })
+            return SolitaireAction.None;
+        var mayBeStuck = offer == SolitaireAction.RequestRestart || data.HasPlayedNoCards();
+        var next = data.CanAutoComplete ? SolitaireAction.AutoComplete
+            : mayBeStuck && !SolitaireAi.GetHint(data).AnyMoveLeft ? SolitaireAction.RequestRestart
+            : SolitaireAction.None;
+        return answered.Contains(next) ? SolitaireAction.None : next;
     }
 
-    /// <summary>
-    /// Offers to play all remaining cards automatically, until the player has answered. The offer disappears while
-    /// that isn't possible, such as after an undone move.
-    /// </summary>
-    private async Task OfferAutoComplete(CancellationToken ct)
+    /// <summary>Waits for an offer, and asks beside the cards until the player has answered or the offer is over.</summary>
+    private async Task Offer(CancellationToken ct)
     {
-        await AsyncUtil.WaitUntil(ct, () => CanOfferAutoComplete);
+        await AsyncUtil.WaitUntil(ct, () => offer != SolitaireAction.None);
+        var action = offer;
+        var key = Texts + (action == SolitaireAction.AutoComplete ? "complete" : "stuck");
+        var question = new AskBoolDialog.Data(key.Localise(), $"{key}.yes".Localise(), $"{key}.no".Localise());
         await AsyncFlow.Branch()
-            .AddBranch(cancelled => Ask("complete", cancelled), isYes =>
+            .AddBranch(cancelled => askBoolDialog.Ask(question, cancelled), isYes =>
             {
-                hasAnsweredAutoComplete = true;
+                answered.Add(action);
+                offer = SolitaireAction.None;
                 if (isYes)
-                    wish = SolitaireAction.AutoComplete;
+                    wish = action;
             })
-            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => !CanOfferAutoComplete))
+            .AddBranch(cancelled => AsyncUtil.WaitUntil(cancelled, () => offer != action))
             .Await(ct);
     }
-
-    private Task<bool> Ask(string question, CancellationToken ct) => askBoolDialog.Ask(
-        new AskBoolDialog.Data((Texts + question).Localise(), (Texts + question + ".yes").Localise(), (Texts + question + ".no").Localise()), ct);
 
     private void ShowHint()
     {

@@ -101,6 +101,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
 
         Assert.Equal(new TrumpData(CardSuit.Hearts, 1), next.Result.Trump);
         Assert.Equal(CardSuit.Hearts, RolesOf(1).Trump);
+        Assert.Contains("trump_hearts", Corner.SkipWhile(text => text != "You & Marlowe").ElementAt(1));
     }
 
     [Fact]
@@ -231,7 +232,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Loop.Step(1);
         Assert.Equal(words, Seen<ExclamationText>().Where(text => text.IsShowing).Select(text => Plain(TextsOf(text))).SingleOrDefault());
         Loop.Step(3);
-        Assert.Contains("Round 1", TextsOf(Board!));
+        Assert.Contains("After round 1", TextsOf(Board!));
         Assert.Contains("(+", TextsOf(Board!));
         Assert.Contains(story, Plain(TextsOf(Board!)));
     }

@@ -82,7 +82,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Assert.EndsWith(">Marlowe</color> shot the moon!", TextsOf(Seen<ExclamationText>().Single(text => text.IsShowing)));
         Loop.Step(3);
         Assert.Contains("Round 1\n26\n26\n0\n26\nTotal\n26\n26\n0\n26", TextsOf(Board!));
-        Assert.Equal("Round 1 | to 100 points · fewest win | You | 26 | Odette | 26 | Marlowe | 0 | Ingrid | 26", string.Join(" | ", Corner));
+        Assert.Equal("Round 1 | to 100 points · lowest wins | You | 26 | Marlowe | 0 | Odette | 26 | Ingrid | 26", string.Join(" | ", Corner));
     }
 
     private CardVisual[] HandToPassFrom()

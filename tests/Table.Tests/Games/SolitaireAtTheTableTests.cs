@@ -62,8 +62,9 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(["8 KS QD JS TD"], Answers);
     }
 
-    /// <summary>The pointer may be beside the pile, or even outside the table, if the card lies on the pile.</summary>
+    /// <summary>The pointer may be beside the pile, still above the card's own pile, or even outside the table, if the card lies on the pile.</summary>
     [Theory]
+    [InlineData("7 4S, 8 3D", "3D", "4S", 45, 0, 40, 0, "7 4S 3D")]
     [InlineData("7 4S, 8 3D", "3D", "4S", -45, 0, -40, 0, "7 4S 3D")]
     [InlineData("12 3D, 13 4S", "3D", "4S", 45, 0, 40, 0, "13 4S 3D")]
     [InlineData("3 AS, 9 2S", "2S", "AS", 0, -65, 0, -40, "3 AS 2S")]
@@ -131,6 +132,18 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void Behind_the_menu_a_key_takes_nothing_back()
+    {
+        Show(SolitaireTable.Read("7 3D, 8 4S").PlayCard(CardNames.Id("3D"), TableauPiles[1]));
+        Press("menu");
+        Loop.Step(0.5);
+        Loop.Keys.Press(Key.Z, Modifiers.Control);
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Empty(server.Answers);
+    }
+
+    [Fact]
     public void There_is_nothing_to_take_back_before_the_first_move()
     {
         Show("7 3D, 8 4S");
@@ -165,6 +178,27 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Tap("3D");
         Assert.False(Visual("3D").Highlighted);
         Assert.Equal(["7 ks, 8 4S 3D, 9 9C"], Answers);
+    }
+
+    /// <summary>The three of diamonds would help. It is the last of three cards that are drawn together, and another one lies above it.</summary>
+    [Theory]
+    [InlineData("1 9c 9h 3d 9s, 7 4S")]
+    [InlineData("2 9C 9H 3D 9S, 7 4S")]
+    public void A_hint_for_a_covered_card_lights_up_the_pile_to_draw_from(string table)
+    {
+        Show(SolitaireTable.Read(table) with { MoveHistory = [SolitaireMove.Draw] });
+        Press("Hint");
+        Assert.Equal(["9S"], Seen<CardVisual>().Where(card => card.Highlighted).Select(card => CardNames.Name(card.Card)));
+    }
+
+    [Fact]
+    public void Tab_stops_once_at_the_stock_and_Enter_draws()
+    {
+        Show("1 2c 3c 4c 5c");
+        Assert.Single(Seen<CardVisual>(), card => card.CanTakeFocus);
+        Assert.Single(Seen<CardVisual>(), card => card.CanTakeFocus).KeyPressed(Key.Enter, Modifiers.None);
+        Loop.Step(0.1);
+        Assert.Equal(["1 5c, 2 2C 3C 4C"], Answers);
     }
 
     [Fact]
@@ -205,6 +239,24 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Press("Restart");
         Loop.Step(3);
         Assert.True(Assert.Single(server.Answers).Answer.HasRequestedPlayerReset);
+    }
+
+    [Fact]
+    public void The_offer_of_a_new_game_waits_until_it_is_answered_or_a_move_helps()
+    {
+        var stuck = SolitaireTable.Read("7 9C, 8 9S") with { RoundsWithoutPlayedCards = 2 };
+        Show(stuck);
+        Show(stuck with { RoundsWithoutPlayedCards = 0 });
+        Assert.NotNull(FindButton("Keep trying"));
+        Show("7 AS, 8 9S");
+        Assert.Null(FindButton("Keep trying"));
+
+        Show(stuck);
+        Press("Keep trying");
+        Loop.Step(1);
+        Show(stuck);
+        Assert.Null(FindButton("Keep trying"));
+        Assert.Empty(server.Answers);
     }
 
     [Fact]
@@ -252,6 +304,11 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
 
         Assert.Equal([(1, action)], server.Actions);
         Assert.Equal(leaves, quit.IsCompleted);
+        if (leaves)
+            return;
+        // The cards of the won game lay in a ring.
+        Show("3 AS");
+        Assert.Equal(Cards.GetPosOfRegion(FoundationPiles[0]), Visual("AS").Object.Position);
     }
 
     [Fact]

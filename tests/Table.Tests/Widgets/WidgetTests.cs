@@ -49,6 +49,24 @@ public sealed class WidgetTests : LoopTest
             Assert.Equal(text.TextSize.X + 80, hint.Object.Width);
     }
 
+    [Theory]
+    [InlineData("You & Ada", 316, 316, false)]
+    [InlineData("Bartholomew.92 & Konstantin_004", 317, 412, false)]
+    [InlineData("WWWWWWWWWWWWWW & WWWWWWWWWWWWWW", 412, 412, true)]
+    public void The_score_grows_with_the_names_until_only_these_are_cut(string names, float least, float most, bool isCut)
+    {
+        GameContent.Register();
+        var page = new SceneObject("page", Loop.Scene.Root);
+        page.Add(new Canvas());
+        var plate = new SceneObject("score", page).Add(new ScorePlate((names, [Color.White]), (names, [Color.White])));
+        plate.Show(1, (-166, "bags: 4"), (62, ""));
+        Loop.Step();
+        Assert.InRange(plate.Object.Width, least, most);
+        Assert.All(
+            plate.Object.FindAll<Label>().Where(label => label.IsActive),
+            label => Assert.Equal(isCut && label.Text == names, label.TextSize.X > label.Object.Width + 0.01f));
+    }
+
     [Fact]
     public void A_hint_shows_a_name_as_it_was_typed() => Assert.Equal(
         "<color=#FF0000FF><\u2060b>Bob</color>",

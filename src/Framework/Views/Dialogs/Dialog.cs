@@ -57,6 +57,9 @@ public static class Dialog
     public static Task<Result> ShowYesNoWarning(string title, string body, CancellationToken ct) =>
         YesOrNo(MessageDialogController.YesNo(title, body, warns: true), ct);
 
+    public static Task<Result> ShowYesNoWarning(string title, string body, string yesButton, string noButton, CancellationToken ct) =>
+        YesOrNo(MessageDialogController.YesNo(title, body, yesButton, noButton, warns: true), ct);
+
     public static Task<DialogResult> ShowOkCancelMessage(string title, string body, CancellationToken ct) =>
         Show(MessageDialogController.OkCancel(title, body), ct);
 
