@@ -13,7 +13,7 @@ public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<R
 
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label game = Label(TextStyle.Strong).OnOneLine().GrowWidth();
-    private readonly Label from = Label(TextStyle.Note).OnOneLine().GrowWidth();
+    private readonly Label from = Label(TextStyle.Note).GrowWidth();
     private readonly Label sent = Label(TextStyle.Note).OnOneLine().GrowWidth();
     private readonly Button decline = Button("view.friends.room_invite.decline", ButtonStyle.Quiet);
     private readonly Button accept = Button("view.friends.room_invite.accept", ButtonStyle.Primary);
@@ -33,6 +33,7 @@ public sealed class RoomInviteControl(FriendsView page) : Component, IDataView<R
 
     protected override void Created()
     {
+        from.MaxLines = 2;
         Object.With(picture, Column(spacing: 0).ShareWidth().With(game, from, sent), Row(spacing: 0).With(decline, accept));
         accept.Clicked += () => page.AcceptInvite.Choose(invite);
         decline.Clicked += () => page.DeclineInvite.Choose((this, invite));
