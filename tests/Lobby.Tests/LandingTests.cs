@@ -88,6 +88,7 @@ public sealed class LandingTests : LobbyTest
 
         void Connect(string address)
         {
+            Assert.True(Seen<TextField>().Single().HasFocus);
             Seen<TextField>().Single().Text = address;
             Press("Connect");
             Loop.Step(1);

@@ -30,6 +30,7 @@ public sealed class NoServerView : LobbyPage
         var connect = Button($"{Texts}connect", ButtonStyle.Primary);
         connect.Clicked += Read;
         address.Field.Submitted += Read;
+        View.OnVisualShow += () => address.GiveFocus(true);
         return Layer().With(Panel(radius: 24, padding: 40, spacing: 16).Width(Width).Centred().With(
             Icon(Icons.Friends, Theme.Accent, 40),
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
