@@ -10,7 +10,7 @@ namespace Tavorin.Nimbrel.Engine.Ui;
 /// </summary>
 internal sealed class FocusOrder(Scene scene)
 {
-    /// <summary>Where Tab has led last, and the stop that came after it then.</summary>
+    /// <summary>Where Tab has led last, and the stop that came after it then, if it belongs to the same group, such as a hand of cards.</summary>
     private (IKeyTarget? Stop, IKeyTarget? Next) last;
 
     /// <summary>The main button among all stops. If there are several, none of them is what most people want, and the answer is null.</summary>
@@ -28,7 +28,8 @@ internal sealed class FocusOrder(Scene scene)
             : at >= 0 ? (at + (backward ? stops.Length - 1 : 1)) % stops.Length
             : Main is { } main ? Array.IndexOf(stops, main)
             : backward ? stops.Length - 1 : 0;
-        last = (stops[next], stops.ElementAtOrDefault(next + 1));
+        var after = stops.ElementAtOrDefault(next + 1);
+        last = (stops[next], after?.Object.Parent == stops[next].Object.Parent ? after : null);
         keys.SetFocus(stops[next], byKey: true);
         stops[next].Object.FindAbove<ScrollArea>()?.ScrollTo(stops[next].FocusedPart);
     }

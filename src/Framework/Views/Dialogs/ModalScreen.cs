@@ -29,7 +29,8 @@ public abstract class ModalScreen : Screen
     {
         base.Created();
         Object.Add(new ViewInteraction());
-        BorrowFocus();
+        var scope = Object.Add(new FocusScope());
+        View.OnVisualHide += () => scope.Enabled = false;
         BackHandler.Answer(() => WayOut?.Click(), Lifetime, comesFirst: StaysAbovePages).Forget();
     }
 
@@ -59,21 +60,5 @@ public abstract class ModalScreen : Screen
             .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;
-    }
-
-    /// <summary>
-    /// Removes the focus from the button that opened the panel, so that Enter doesn't press it again. When the panel closes, the button gets it back.
-    /// </summary>
-    private void BorrowFocus()
-    {
-        var keys = GameLoop.Current.Keys;
-        var (before, byKey) = (keys.Focus, keys.FocusCameByKey);
-        keys.SetFocus(null);
-        View.OnVisualHide += () =>
-        {
-            var isHere = keys.Focus is null || keys.Focus.Object.FindAbove<ModalScreen>() == this;
-            if (isHere && before is { CanTakeFocus: true })
-                keys.SetFocus(before, byKey);
-        };
     }
 }
