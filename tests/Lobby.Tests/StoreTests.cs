@@ -129,7 +129,7 @@ public sealed class StoreTests : LobbyTest
         Press("Take them");
         Loop.Step(4);
         Assert.True(IsGrey());
-        Loop.Step(24 * 3600, frame: 60);
+        Loop.Step(24 * 3600, frame: 3600);
         Assert.False(IsGrey());
 
         bool IsGrey() => Middle.Object.FindNamed("shade")!.Active;

@@ -246,6 +246,10 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Press(Key.Tab);
         Assert.Same(playable[0], Loop.Keys.Focus);
         Press(Key.Tab);
+        // In front of the table, Enter closes the menu, and then the card is at hand again.
+        Press(Key.Escape);
+        Press(Key.Enter);
+        Assert.Equal((null, 13), (Board, Hand.Count()));
         Assert.Same(playable[1], Loop.Keys.Focus);
         Press(Key.Enter);
         Loop.Step(0.5);
