@@ -18,7 +18,7 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     /// <summary>The most bytes of an answer. The app shows nothing that large, and an answer without an end must not fill the memory.</summary>
     private const int LongestAnswer = 32 * 1024 * 1024;
 
-    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler()))
+    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler { ConnectCallback = AnyAddress.Open }))
     {
         Timeout = TimeSpan.FromSeconds(30),
         MaxResponseContentBufferSize = LongestAnswer,
