@@ -44,6 +44,7 @@ internal sealed class Connection(ZorvikApp app)
         { Info.Status: ServerStatus.Maintenance } => "message.maintenance.body".Localise(),
         { Info.Status: ServerStatus.Offline } => "message.server_offline.body".Localise(),
         { Info.Message: null } when app.Backend.IsAlone => "bootstrap.opening.body".Localise(),
+        { Info.IsUntrusted: true } => "bootstrap.untrusted.body".LocaliseAndFormat(app.Backend.Server),
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 

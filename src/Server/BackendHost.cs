@@ -187,7 +187,9 @@ public static class BackendHost
         if (account?.Split(':', 2) is not [var name, var password])
             throw new ArgumentException("ZORVIK_GAMESERVER has to be set, to the same password as on the backend's side.");
         var server = address is null ? InProcess.Server : Options.Address("backend", address);
-        HttpMessageHandler way = service is null ? new SocketsHttpHandler { AllowAutoRedirect = false } : new OtherThread(new InProcess(service));
+        HttpMessageHandler way = service is null
+            ? new SocketsHttpHandler { ConnectCallback = AnyAddress.Open, AllowAutoRedirect = false }
+            : new OtherThread(new InProcess(service));
         return new ApiClient(
             new Configuration { BasePath = new ZorvikRemoteConfig(server).BasePath, Username = name, Password = password },
             new Web(way));

@@ -1,6 +1,6 @@
 using System.Net;
-using System.Net.Sockets;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -75,8 +75,7 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
     private async Task<string> FindAddress()
     {
         var server = new Uri(backend.Configuration.BasePath);
-        using var way = new Socket(SocketType.Dgram, ProtocolType.Udp);
-        await way.ConnectAsync(server.Host, server.Port);
+        using var way = await AnyAddress.Connect(new DnsEndPoint(server.Host, server.Port), Lifetime);
         var own = ((IPEndPoint)way.LocalEndPoint!).Address;
         if (own.IsIPv4MappedToIPv6)
             own = own.MapToIPv4();
