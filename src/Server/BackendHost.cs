@@ -78,6 +78,7 @@ public static class BackendHost
         // The content root is the program's own folder, so that no settings in the current folder count.
         var builder = WebApplication.CreateBuilder(new WebApplicationOptions { Args = args, ContentRootPath = AppContext.BaseDirectory });
         var options = builder.Configuration;
+        Options.CheckAddresses(options);
         if (options["port"] is not null || (options["urls"] ?? options["http_ports"] ?? options["https_ports"]) is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
         builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
