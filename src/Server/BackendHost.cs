@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -81,7 +82,13 @@ public static class BackendHost
         Options.CheckAddresses(options);
         if (options["port"] is not null || (options["urls"] ?? options["http_ports"] ?? options["https_ports"]) is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
-        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
+        var isBehindProxy = "true".Equals(options["ForwardedHeaders_Enabled"], StringComparison.OrdinalIgnoreCase);
+        var connections = new Connections(Connections.FindMostFiles(), isBehindProxy, settings?.Time ?? TimeProvider.System);
+        builder.WebHost.ConfigureKestrel(server =>
+        {
+            server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;
+            server.ConfigureEndpointDefaults(place => place.Use(next => connection => connections.Serve(connection, next)));
+        });
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
         options.Sources.Insert(0, new MemoryConfigurationSource { InitialData = HostLog.Settings });
@@ -243,10 +250,11 @@ public static class BackendHost
         return body;
     }
 
-    /// <summary>
-    /// The network address of the sender. Of an IPv6 address only the first 56 bits count, because many homes can choose all others.
-    /// </summary>
-    internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
+    /// <summary>The network address of the sender.</summary>
+    internal static string? SenderOf(HttpRequest request) => NetworkOf(request.HttpContext.Connection.RemoteIpAddress);
+
+    /// <summary>The part of an address that stands for its user. Of an IPv6 address, many homes can choose all but the first 56 bits.</summary>
+    internal static string? NetworkOf(IPAddress? sender) => sender switch
     {
         null => null,
         { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",

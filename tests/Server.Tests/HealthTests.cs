@@ -4,6 +4,7 @@ using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Crowd;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
