@@ -65,6 +65,16 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void An_app_that_waits_for_a_closed_backend_goes_on_when_that_opens()
+    {
+        status = ServerStatus.Maintenance;
+        Start();
+        status = ServerStatus.Ok;
+        Loop.Step(12);
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
     public void Users_can_play_while_a_slow_backend_has_not_answered()
     {
         network.Held = "/";
