@@ -48,7 +48,7 @@ internal static class RoomHandlers
     }
 
     /// <summary>The user's room, with a token that proves to its game server that the user has a seat.</summary>
-    private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.Of(call, call.UserId) is not { } room ? new() : new()
+    private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.WithGameOf(call, call.UserId) is not { } room ? new() : new()
     {
         Room = RoomRecords.Of(call, room),
         AccessToken = call.Settings.GameServerPassword is { } password

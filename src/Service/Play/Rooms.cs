@@ -24,9 +24,12 @@ internal static class Rooms
         """,
         new { id, call.UserId }) ?? id);
 
-    /// <summary>The room that a user is in.</summary>
+    /// <summary>The room that a user is in. Its game may be over.</summary>
     public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
         "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
+
+    /// <summary>The room in which a user plays, or waits for the game.</summary>
+    public static Room? WithGameOf(Call call, long userId) => Of(call, userId) is { State: not RoomState.Over } room ? room : null;
 
     public static Room Create(Call call, Game game, long? hostId)
     {
@@ -143,14 +146,14 @@ internal static class Rooms
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
     /// <summary>
-    /// In rooms that wait for players, takes the seats of users whose apps have fallen silent. Only requests count, because a sleeping device
-    /// still seems to be connected. Yields the games whose rooms have free seats now.
+    /// Takes users whose apps have fallen silent out of their rooms, unless these have a game. Only requests count, because a sleeping device still
+    /// seems to be connected. Yields the games whose rooms have free seats now.
     /// </summary>
     public static HashSet<long> Sweep(Call call)
     {
         var games = new HashSet<long>();
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
-            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
+            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state IN ('Open', 'Over')").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
             // A time after now was stored before the clock was set back, and says nothing.
