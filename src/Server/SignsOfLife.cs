@@ -1,6 +1,7 @@
 using System.Net;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -66,7 +67,10 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
         catch (Exception error)
         {
             if (failure != error.Message)
-                Log.Error($"This game server can't report to the backend, which sends no players until then: {error.Message}");
+            {
+                var reason = error is ApiException { Error: "WRONG_CREDENTIALS" } ? "ZORVIK_GAMESERVER is not the same there." : error.Message;
+                Log.Error($"This game server can't report to the backend, which sends no players until then: {reason}");
+            }
             failure = error.Message;
         }
     }
