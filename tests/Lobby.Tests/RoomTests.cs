@@ -22,6 +22,8 @@ public sealed class RoomTests : TableTest
 {
     private const string Meanwhile = "Play the computer meanwhile";
 
+    public RoomTests() => Run(Network.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" })));
+
     [Theory]
     [InlineData(null, true, 1, "Plays for the first time")]
     [InlineData(900, false, 1, "Keeps the rating secret")]

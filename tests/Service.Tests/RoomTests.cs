@@ -344,6 +344,7 @@ public class RoomTests
     public async Task Strangers_never_wait_for_each_other_in_two_rooms()
     {
         await using var service = await Start(Door.InProcess);
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
         var strangers = new List<Person>();
         for (var i = 0; i < 5; i++)
         {

@@ -141,6 +141,10 @@ internal static class Rooms
     public static bool IsWaiting(Call call, Room room) =>
         room.State == RoomState.Open && (HasFreeSeat(call, room) || Players(call, room).Exists(player => !player.Ready));
 
+    /// <summary>Whether the players are on their way to the game, but no game server is running.</summary>
+    public static bool LacksTable(Call call, Room room) =>
+        room is { State: RoomState.Open, Server: null } && (room.Seats == 1 || !IsWaiting(call, room));
+
     /// <summary>The players with a seat, in the order of the seats. After the start, this includes players who have left.</summary>
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
@@ -210,7 +214,7 @@ internal static class Rooms
             return null;
         }
         // In a full room, the others were getting ready, or are on their way to the table.
-        if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
+        if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room) && !LacksTable(call, room))
             Strangers.NoteAbsence(call, userId, hasLeft: IsWaiting(call, room));
         GiveUpSeat(call, room, userId);
         return room.GameId;
