@@ -44,6 +44,7 @@ internal sealed class Connection(ZorvikApp app)
         { Info.Status: ServerStatus.Maintenance } => "message.maintenance.body".Localise(),
         { Info.Status: ServerStatus.Offline } => "message.server_offline.body".Localise(),
         { Info.Message: null } when app.Backend.IsAlone => "bootstrap.opening.body".Localise(),
+        { Info.IsUntrusted: true } => "bootstrap.untrusted.body".LocaliseAndFormat(app.Backend.Server),
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 
@@ -122,9 +123,18 @@ internal sealed class Connection(ZorvikApp app)
         await AsyncFlow.Branch()
             .AddBranch(end => question.Execute([GetRetryMessage()], end), answer => playsOffline = answer.HasDeepLink)
             .AddBranch(end => AsyncUtil.WaitUntil(end, () => IsReachable))
+            .AddBranch(end => AsyncUtil.Repeat(AskLater, end))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
         return !playsOffline;
+    }
+
+    /// <summary>Asks the gatekeeper once more after a while, unless <see cref="KeepSignedIn"/> does so.</summary>
+    private async Task AskLater(CancellationToken ct)
+    {
+        await Clock.Delay(MillisecondsBetweenTries / 1000.0, ct);
+        if (asking is null)
+            await AskGatekeeper(ct);
     }
 
     private Message GetRetryMessage()

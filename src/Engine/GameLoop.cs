@@ -49,19 +49,14 @@ public sealed class GameLoop : IDisposable
         SynchronizationContext.SetSynchronizationContext(Thread);
         Scene = new Scene();
         Pointer = new PointerInput(Scene);
-        Keys = new Keyboard(target => FocusOrder.IsCovered(Scene, target));
+        Keys = new Keyboard(Scene);
         Pointer.Pressing += target =>
         {
             // An element that is switched off for a moment keeps the focus, such as a field in a dialog that still comes in.
-            if (target is IKeyTarget { CanTakeFocus: true } next)
+            if (FocusOrder.FindTaker(target) is { } next)
                 Keys.SetFocus(next);
             else if (Keys.Focus?.Object.IsReachable != false)
                 Keys.SetFocus(null);
-        };
-        Keys.Unused += (key, modifiers) =>
-        {
-            if (key == Key.Tab)
-                FocusOrder.Move(Scene, Keys, backward: modifiers.HasFlag(Modifiers.Shift));
         };
     }
 

@@ -11,14 +11,14 @@ public abstract class WholeScreen : Screen
     protected virtual Button? WayBack => null;
 
     /// <summary>
-    /// Gets the focus when the screen opens or comes back: the next field to fill in, or the button that goes on. Null if the user can only wait.
+    /// Gets the focus when the screen opens or comes back: the next field to fill in, or a switch. Null if there is only a button to press.
     /// </summary>
-    protected abstract IKeyTarget? First { get; }
+    protected virtual IKeyTarget? First => null;
 
     protected override void Created()
     {
         base.Created();
-        View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(First);
+        View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(First, byKey: true);
         BackHandler.Answer(() => WayBack?.Click(), Lifetime).Forget();
     }
 }

@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -78,9 +79,16 @@ public static class BackendHost
         // The content root is the program's own folder, so that no settings in the current folder count.
         var builder = WebApplication.CreateBuilder(new WebApplicationOptions { Args = args, ContentRootPath = AppContext.BaseDirectory });
         var options = builder.Configuration;
+        Options.CheckAddresses(options);
         if (options["port"] is not null || (options["urls"] ?? options["http_ports"] ?? options["https_ports"]) is null)
             builder.WebHost.UseUrls($"http://*:{Options.Port("port", options["port"], 8080)}");
-        builder.WebHost.ConfigureKestrel(server => server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest);
+        var isBehindProxy = "true".Equals(options["ForwardedHeaders_Enabled"], StringComparison.OrdinalIgnoreCase);
+        var connections = new Connections(Connections.FindMostFiles(), isBehindProxy, settings?.Time ?? TimeProvider.System);
+        builder.WebHost.ConfigureKestrel(server =>
+        {
+            server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;
+            server.ConfigureEndpointDefaults(place => place.Use(next => connection => connections.Serve(connection, next)));
+        });
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
         options.Sources.Insert(0, new MemoryConfigurationSource { InitialData = HostLog.Settings });
@@ -187,7 +195,9 @@ public static class BackendHost
         if (account?.Split(':', 2) is not [var name, var password])
             throw new ArgumentException("ZORVIK_GAMESERVER has to be set, to the same password as on the backend's side.");
         var server = address is null ? InProcess.Server : Options.Address("backend", address);
-        HttpMessageHandler way = service is null ? new SocketsHttpHandler { AllowAutoRedirect = false } : new OtherThread(new InProcess(service));
+        HttpMessageHandler way = service is null
+            ? new SocketsHttpHandler { ConnectCallback = AnyAddress.Open, AllowAutoRedirect = false }
+            : new OtherThread(new InProcess(service));
         return new ApiClient(
             new Configuration { BasePath = new ZorvikRemoteConfig(server).BasePath, Username = name, Password = password },
             new Web(way));
@@ -240,10 +250,11 @@ public static class BackendHost
         return body;
     }
 
-    /// <summary>
-    /// The network address of the sender. Of an IPv6 address only the first 56 bits count, because many homes can choose all others.
-    /// </summary>
-    internal static string? SenderOf(HttpRequest request) => request.HttpContext.Connection.RemoteIpAddress switch
+    /// <summary>The network address of the sender.</summary>
+    internal static string? SenderOf(HttpRequest request) => NetworkOf(request.HttpContext.Connection.RemoteIpAddress);
+
+    /// <summary>The part of an address that stands for its user. Of an IPv6 address, many homes can choose all but the first 56 bits.</summary>
+    internal static string? NetworkOf(IPAddress? sender) => sender switch
     {
         null => null,
         { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",

@@ -1,3 +1,4 @@
+using System.Data.Common;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using Microsoft.Extensions.Hosting;
@@ -24,6 +25,9 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
 
     private volatile string[] full = [];
 
+    /// <summary>Whether a backend without games of its own has no other game server, either. Everything but online games works then.</summary>
+    private volatile bool lacksGameServer;
+
     public Reply Reply
     {
         get
@@ -34,10 +38,9 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
                 .. new[] { service?.Problem }.OfType<string>(),
                 .. games?.Problems ?? [],
             ];
-            return problems.Length == 0
-                ? new Reply(200, "application/json", """{"health":"up"}"""u8.ToArray())
-                : new Reply(503, "application/json", JsonSerializer.SerializeToUtf8Bytes(
-                    new { health = "down", problem = string.Join(' ', problems) }, Plain));
+            return problems.Length > 0 ? Tell(503, new { health = "down", problem = string.Join(' ', problems) })
+                : lacksGameServer ? Tell(200, new { health = "up", problem = "No game server is running." })
+                : Tell(200, new { health = "up" });
         }
     }
 
@@ -51,10 +54,35 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
     {
         using var timer = new PeriodicTimer(TimeSpan.FromSeconds(SecondsBetweenTries), time);
         while (await timer.WaitForNextTickAsync(stoppingToken))
+        {
             TryFolders();
+            FindGameServer();
+        }
     }
 
+    private static Reply Tell(int status, object health) =>
+        new(status, "application/json", JsonSerializer.SerializeToUtf8Bytes(health, Plain));
+
     private void TryFolders() => full = [.. folders.Where(folder => !CanBeWritten(folder.Key, folder.Value)).Select(folder => folder.Key)];
+
+    private void FindGameServer()
+    {
+        if (service is null || games is not null)
+            return;
+        try
+        {
+            var lackedOne = lacksGameServer;
+            lacksGameServer = !service.HasGameServer;
+            if (lacksGameServer && !lackedOne)
+                Log.Warning("No game server is running, so no online game can begin. Start one with --only games.");
+            else if (lackedOne && !lacksGameServer)
+                Log.Info("A game server is running, so online games can begin.");
+        }
+        catch (Exception error) when (error is DbException or IOException or UnauthorizedAccessException)
+        {
+            // The service itself tells why its database can't be used.
+        }
+    }
 
     private bool CanBeWritten(string name, string folder)
     {

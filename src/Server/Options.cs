@@ -1,4 +1,7 @@
 using System.Globalization;
+using System.Net;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.Configuration;
 
 namespace Tavorin.Zorvik.Server;
 
@@ -22,6 +25,30 @@ internal static class Options
                 throw new ArgumentException($"There is no option \"{name}\". --help tells which there are.");
             if (hasValue ? args[i].EndsWith('=') : ++i == args.Length || args[i].Length == 0 || args[i].StartsWith("--", StringComparison.Ordinal))
                 throw new ArgumentException($"{name} needs a value. --help tells which.");
+        }
+    }
+
+    /// <summary>
+    /// Refuses a place to listen at whose port is no number. ASP.NET Core would take that for a part of the name, and listen on port 80 of all
+    /// addresses.
+    /// </summary>
+    public static void CheckAddresses(IConfiguration options)
+    {
+        Check("urls", "");
+        Check("http_ports", "http://*:");
+        Check("https_ports", "https://*:");
+        foreach (var endpoint in options.GetSection("Kestrel:Endpoints").GetChildren())
+            Check($"{endpoint.Path}:Url", "");
+
+        void Check(string name, string before)
+        {
+            foreach (var value in (options[name] ?? "").Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            {
+                var address = BindingAddress.Parse(before + value);
+                var isHost = !address.Host.Contains(':') || IPAddress.TryParse(address.Host, out _) || address.IsUnixPipe || address.IsNamedPipe;
+                if (!isHost || address.Port is < 0 or > ushort.MaxValue)
+                    throw new ArgumentException($"--{name} needs a port, a number up to {ushort.MaxValue}, and \"{value}\" has none.");
+            }
         }
     }
 

@@ -1,6 +1,9 @@
+using System.Globalization;
 using System.Net;
-using System.Net.Sockets;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -14,11 +17,15 @@ namespace Tavorin.Zorvik.Server;
 /// </summary>
 internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend, GameServerSettings settings) : Component
 {
+    /// <summary>Apps renew their tokens for voice chat after half of the time. By a clock that is further ahead, that is too late.</summary>
+    private const int MostSecondsAhead = VoiceToken.Seconds / 2;
+
     private readonly ServerAccount account = new(backend);
     private Guid id = Guid.NewGuid();
     private bool hasStopped;
     private string? address = settings.Address;
     private string? failure;
+    private bool isAhead;
 
     /// <summary>Why the backend sends no players here, if that is so.</summary>
     public string? Problem => failure is null ? null : "This game server can't report to the backend.";
@@ -59,24 +66,37 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
         try
         {
             address ??= await FindAddress();
-            await account.Try(GameserverApi.PutGameServer.With(
+            var answer = await account.Try(GameserverApi.PutGameServer.With(
                 new() { Id = id, Address = address, VoicePort = settings.VoicePort, IsClosing = isClosing }));
             failure = null;
+            // A backend in the same process has the same clock, and sends no date.
+            if (DateTimeOffset.TryParse(answer.Headers.GetValueOrDefault("Date"), CultureInfo.InvariantCulture, out var backendTime))
+                CompareClocks(backendTime);
         }
         catch (Exception error)
         {
             if (failure != error.Message)
-                Log.Error($"This game server can't report to the backend, which sends no players until then: {error.Message}");
+            {
+                var reason = error is ApiException { Error: "WRONG_CREDENTIALS" } ? "ZORVIK_GAMESERVER is not the same there." : error.Message;
+                Log.Error($"This game server can't report to the backend, which sends no players until then: {reason}");
+            }
             failure = error.Message;
         }
+    }
+
+    private void CompareClocks(DateTimeOffset backendTime)
+    {
+        var (ahead, wasAhead) = (Clock.UtcNow - backendTime, isAhead);
+        isAhead = ahead.TotalSeconds > MostSecondsAhead;
+        if (isAhead && !wasAhead)
+            Log.Error($"This machine's clock is {ahead.TotalMinutes:0} minutes ahead of the backend's, so voice chat fails here. Set both right.");
     }
 
     /// <summary>The address of this machine in the backend's network. On the backend's own machine, it is only a port.</summary>
     private async Task<string> FindAddress()
     {
         var server = new Uri(backend.Configuration.BasePath);
-        using var way = new Socket(SocketType.Dgram, ProtocolType.Udp);
-        await way.ConnectAsync(server.Host, server.Port);
+        using var way = await AnyAddress.Connect(new DnsEndPoint(server.Host, server.Port), Lifetime);
         var own = ((IPEndPoint)way.LocalEndPoint!).Address;
         if (own.IsIPv4MappedToIPv6)
             own = own.MapToIPv4();

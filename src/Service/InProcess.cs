@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Http.Headers;
+using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Zorvik.Service;
 
@@ -8,7 +9,7 @@ namespace Tavorin.Zorvik.Service;
 /// network.
 /// </summary>
 /// <param name="service">The backend, which is made for the first request.</param>
-public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(new SocketsHttpHandler())
+public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(new SocketsHttpHandler { ConnectCallback = AnyAddress.Open })
 {
     /// <summary>The address of the server, as such an app knows it.</summary>
     public const string Server = "http://localhost";

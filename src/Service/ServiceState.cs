@@ -8,6 +8,7 @@ internal sealed class ServiceState
     public ServiceState(ServiceSettings settings)
     {
         Settings = settings;
+        StartedAt = Now;
         Notices = new Notices(settings.Folder);
         Stock = HostItems.AddTo(Stock.Packaged, settings.Content);
         Presence = new Presence(() => Uptime, () => Now);
@@ -17,6 +18,9 @@ internal sealed class ServiceState
     }
 
     public ServiceSettings Settings { get; }
+
+    /// <summary>In seconds since 1970.</summary>
+    public long StartedAt { get; }
 
     public Notices Notices { get; }
 

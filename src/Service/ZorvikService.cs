@@ -61,6 +61,16 @@ public sealed class ZorvikService
     /// <summary>Why the last change could not be saved, in a sentence for everybody; null if it was.</summary>
     public string? Problem => state.Condition.Problem;
 
+    /// <summary>Whether a game server has reported lately, so that rooms can play.</summary>
+    public bool HasGameServer
+    {
+        get
+        {
+            using var data = database.Open();
+            return GameServers.IsAnyRunning(data, state.Now);
+        }
+    }
+
     /// <summary>Why the database can't be used; null if it can.</summary>
     public string? FindTrouble()
     {

@@ -76,10 +76,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected CoreScoreboard Scoreboard => field ??= new CoreScoreboard(game.Players, Boards.Round, Boards.Final);
 
-    /// <summary>The layer above the cards and below the boards.</summary>
+    /// <summary>The layer above the cards and questions, and below the boards.</summary>
     protected SceneObject Front { get; } = Layer();
 
-    /// <summary>The layer for the game's questions, above <see cref="Front"/>. It is hidden while the game is paused.</summary>
+    /// <summary>The layer for the game's questions, to which Tab comes before <see cref="Front"/>. It is hidden while the game is paused.</summary>
     protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
 
     protected bool IsPaused { get; private set; }
@@ -246,8 +246,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         Scoreboard.OnQuitPressed += () => Leave().Forget();
         var page = Layer().With(
             Cards.Place,
-            Front.With(menuButton),
             QuestionLayer,
+            Front.With(menuButton),
             new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
             new SceneObject("paused").Add(gamePausedOverlay),

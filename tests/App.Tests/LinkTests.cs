@@ -336,8 +336,11 @@ public sealed class LinkTests : LoopTest
         // An app that closes doesn't answer any more, and a later start opens when it has gone.
         Loop.Quit();
         var last = Task.Run(() => beside.Open(new("app:store", null)));
-        Loop.Step(1);
-        Assert.False(last.IsCompleted);
+        for (var i = 0; i < 200; i++)
+        {
+            Assert.False(last.Wait(1));
+            Loop.Step();
+        }
         doors.ForEach(door => door.Dispose());
         Assert.True(StepUntilEnd(last));
         Assert.Equal(9, Told.Count);

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Security.Authentication;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
@@ -78,14 +79,35 @@ public sealed class StartUpTests : LoopTest
 
     [Theory]
     [InlineData(" 192.168.1.5:8080 ", "http://192.168.1.5:8080")]
-    [InlineData("cards", "http://cards")]
+    [InlineData("cards.org", "https://cards.org", "http://cards.org")]
+    [InlineData("http://cards.org", "http://cards.org")]
     [InlineData("HTTPS://Ann:secret@Cards.org:443/a?b#c", "https://cards.org")]
     [InlineData("[::1]:8080", "http://[::1]:8080")]
-    [InlineData("ftp://cards.org", null)]
-    [InlineData("cards:99999", null)]
-    [InlineData("", null)]
-    public void A_typed_address_is_read_up_to_its_port(string typed, string? server) =>
-        Assert.Equal((server is not null, server), (ServerChoice.TryRead(typed, out var read), read));
+    [InlineData("ftp://cards.org")]
+    [InlineData("cards:99999")]
+    [InlineData("")]
+    public void A_typed_address_is_read_up_to_its_port(string typed, params string[] servers) => Assert.Equal(servers, ServerChoice.Read(typed));
+
+    public static TheoryData<Exception?, JoinOutcome, string?> AnswersOfSafeServer => new()
+    {
+        { new HttpRequestException("Connection refused"), JoinOutcome.Joined, "http://cards.org" },
+        { new UntrustedServerException(null, new AuthenticationException()), JoinOutcome.Untrusted, null },
+        { new HttpRequestException("Bad gateway", null, HttpStatusCode.BadGateway), JoinOutcome.Closed, null },
+        { null, JoinOutcome.Closed, null },
+    };
+
+    [Theory]
+    [MemberData(nameof(AnswersOfSafeServer))]
+    public void A_name_is_asked_without_encryption_only_if_nothing_answers_with_it(Exception? failure, JoinOutcome outcome, string? chosen)
+    {
+        var servers = new ServerChoice(new Preferences())
+        {
+            Ask = server => Task.FromResult(
+                server.StartsWith("https:") ? new ApplicationInfo(ApplicationInfo.ServerStatus.Undetermined, null, null, null) { Failure = failure }
+                : new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null)),
+        };
+        Assert.Equal((outcome, chosen), (Loop.RunUntilEnd(servers.Join(ServerChoice.Read("cards.org"), default)), servers.Chosen));
+    }
 
     [Fact]
     public void A_user_who_closes_the_app_while_it_looks_for_a_server_gets_no_new_one()
@@ -93,7 +115,7 @@ public sealed class StartUpTests : LoopTest
         var preferences = new Preferences();
         var answer = new TaskCompletionSource<ApplicationInfo>();
         var servers = new ServerChoice(preferences) { Ask = _ => answer.Task };
-        var joining = servers.TryJoin("http://cards.org", default);
+        var joining = servers.Join(["http://cards.org"], default);
         Loop.Quit();
         answer.SetResult(new(ApplicationInfo.ServerStatus.Ok, null, null, null));
         Loop.Step(1);

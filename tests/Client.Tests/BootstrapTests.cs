@@ -51,11 +51,26 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(1);
         Press("Play offline");
         Loop.Step(2);
-        Assert.Single(Seen<GameCatalogView>());
+        Press("Play");
+        Loop.Step(1);
 
         status = ServerStatus.Ok;
         Loop.Step(31);
+        // A user who is choosing the rules of a game can do that in peace.
+        Assert.Single(Seen<GameSettingsView>());
+        BackHandler.KeyReleased();
+        Loop.Step(2);
         Assert.Empty(Seen<GameCatalogView>());
+        Assert.Single(Seen<OnboardingView>());
+    }
+
+    [Fact]
+    public void An_app_that_waits_for_a_closed_backend_goes_on_when_that_opens()
+    {
+        status = ServerStatus.Maintenance;
+        Start();
+        status = ServerStatus.Ok;
+        Loop.Step(12);
         Assert.Single(Seen<OnboardingView>());
     }
 
@@ -209,15 +224,19 @@ public sealed class BootstrapTests : LoopTest
         Assert.Contains("Back soon", Texts);
     }
 
-    [Fact]
-    public void A_chosen_server_that_no_longer_works_with_this_app_can_be_left()
+    [Theory]
+    [InlineData("99.0", ServerStatus.Ok, "Time for an update")]
+    [InlineData("1.0", ServerStatus.Ok, "Let’s play cards")]
+    [InlineData("1.0", ServerStatus.Undetermined, "Choose a game")]
+    public void A_chosen_server_can_be_left_also_if_it_is_away_or_no_longer_works_with_this_app(string needs, ServerStatus now, string title)
     {
-        network.Tell("""{"startupMessages": [], "app": {"apiRequiresClientUpdateToVersionMinimum": "99.0"}}""");
+        (status, network.Lost) = (now, now == ServerStatus.Ok ? null : "/");
+        network.Tell($$$"""{"startupMessages": [], "app": {"apiRequiresClientUpdateToVersionMinimum": "{{{needs}}}"}}""");
         var preferences = new Preferences();
         preferences.Set("server", "http://cards.example.org");
         var servers = new ServerChoice(preferences);
         Start(change: app => app with { Servers = servers });
-        Assert.Contains("Time for an update", Texts);
+        Assert.Contains(title, Texts);
         Press("Play on this device alone");
         Loop.Step(1);
         Assert.Equal((true, null), (servers.StartsAnew, servers.Chosen));

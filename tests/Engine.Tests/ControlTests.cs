@@ -17,6 +17,7 @@ public sealed class ControlTests : LoopTest
         var clicks = 0;
         button.Clicked += () => clicks++;
         Loop.Pointer.Tap(button);
+        Loop.Keys.SetFocus(button, byKey: true);
         Loop.Keys.Press(Key.Enter);
         Assert.Equal(2, clicks);
 
@@ -124,6 +125,64 @@ public sealed class ControlTests : LoopTest
     }
 
     [Fact]
+    public void Enter_presses_the_main_button_while_neither_a_ring_nor_a_caret_shows_another_place()
+    {
+        var page = new SceneObject("page", Loop.Scene.Root) { Position = Vector2.Zero };
+        var (main, other, field) = (Place(new Button { IsMain = true }, page), Place(new Button(), page), Place(new TextField(), page));
+        field.Submitted += () => Told.Add("field");
+        main.Clicked += () => Told.Add("main");
+        other.Clicked += () => Told.Add("other");
+        PressEnter("main");
+        Loop.Pointer.Tap(other);
+        PressEnter("other main");
+        Loop.Pointer.Tap(new Vector2(999, 299));
+        PressEnter("main");
+        Loop.Pointer.Tap(field);
+        PressEnter("field");
+        PressEnter("main");
+
+        Loop.Keys.Press(Key.Tab);
+        Assert.Same(main, Loop.Keys.Focus);
+        Loop.Keys.Press(Key.Tab);
+        PressEnter("other");
+        // A hidden element shows no ring.
+        other.Object.Active = false;
+        PressEnter("main");
+        // Of two main buttons, none is what most people want.
+        Place(new Button { IsMain = true }, page);
+        PressEnter("");
+
+        void PressEnter(string expected)
+        {
+            Loop.Keys.Press(Key.Enter);
+            Assert.Equal(expected, string.Join(' ', Told));
+            Told.Clear();
+        }
+    }
+
+    [Fact]
+    public void Tab_goes_on_where_the_focus_was_when_its_element_has_gone_or_moved_and_passes_what_nobody_sees()
+    {
+        var page = new SceneObject("page", Loop.Scene.Root) { Position = Vector2.Zero };
+        var cards = Enumerable.Range(0, 5).Select(_ => Place(new Button(), page)).ToArray();
+        cards[4].Object.Position = new(5000, 0);
+        Tab(cards[0]);
+        Tab(cards[1]);
+        cards[1].Object.Order = 1;
+        Tab(cards[2]);
+        cards[2].Object.Destroy();
+        Tab(cards[3]);
+        Tab(cards[1]);
+        Tab(cards[0]);
+
+        void Tab(Button expected)
+        {
+            Loop.Keys.Press(Key.Tab);
+            Assert.Same(expected, Loop.Keys.Focus);
+        }
+    }
+
+    [Fact]
     public void Tab_leads_from_a_page_to_the_header_above_it()
     {
         var hidden = Place(new Button());
@@ -155,7 +214,7 @@ public sealed class ControlTests : LoopTest
         Assert.Equal(StateColors.Default.Disabled, box.Color);
     }
 
-    private T Place<T>(T control)
+    private T Place<T>(T control, SceneObject? page = null)
         where T : Control =>
-        new SceneObject("control", Loop.Scene.Root) { Size = new(100, 40), Position = new(100 + (120 * place++), 100) }.Add(control);
+        new SceneObject("control", page ?? Loop.Scene.Root) { Size = new(100, 40), Position = new(100 + (120 * place++), 100) }.Add(control);
 }

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Security.Authentication;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
@@ -54,6 +55,14 @@ public sealed class WebTests : IDisposable
     });
 
     [Fact]
+    public void A_server_without_a_trusted_certificate_is_named_with_the_reason() => Run(async () =>
+    {
+        var failure = await Assert.ThrowsAsync<UntrustedServerException>(
+            () => web.Send(new HttpRequestMessage(HttpMethod.Get, "https://example.org/untrusted")));
+        Assert.Equal("example.org has no certificate that this machine trusts: It has expired.", failure.Message);
+    });
+
+    [Fact]
     public void A_cancelled_request_is_cancelled_and_no_failure() => Run(async () =>
     {
         using var source = new CancellationTokenSource();
@@ -85,6 +94,8 @@ public sealed class WebTests : IDisposable
                     return new(HttpStatusCode.OK) { Content = new StringContent("…") { Headers = { ContentLength = long.MaxValue } } };
                 case "/broken":
                     throw new HttpRequestException("The cable is out.");
+                case "/untrusted":
+                    throw new HttpRequestException("See the inner exception.", new AuthenticationException("It has expired."));
                 case "/slow":
                     await Task.Delay(Timeout.Infinite, cancellationToken);
                     break;

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
@@ -78,7 +79,7 @@ public sealed class GameTests : TableTest
         Press("view.games.play");
         Loop.Step(1);
         Loop.Pointer.Tap(Seen<Toggle>().Single(option => option.Object.Name == "500"));
-        Loop.Pointer.Tap(Seen<GameSettingsView>().Single().Object.FindNamed("view.games.play")!.Get<Button>()!);
+        Type(Key.Enter);
         var game = new GamesFlow(App).GameFlow(Loop.RunUntilEnd(choice), default);
         Loop.Step(6);
 

@@ -82,12 +82,15 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal((false, null), (Loop.Quitting, servers.Chosen));
 
         status = ApplicationInfo.ServerStatus.Ok;
-        Connect("http://cards.example.org:8080/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=marlowe-0123456789");
+        Connect(
+            "Play with me! http://cards.example.org:8080/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=marlowe-0123456789 "
+            + "See you there.");
         Assert.Equal((true, true, "http://cards.example.org:8080"), (Loop.Quitting, servers.StartsAnew, new ServerChoice(Preferences).Chosen));
         Assert.Equal("app:friend_referral/user_hash=marlowe-0123456789", servers.NextLink);
 
         void Connect(string address)
         {
+            Assert.True(Seen<TextField>().Single().HasFocus);
             Seen<TextField>().Single().Text = address;
             Press("Connect");
             Loop.Step(1);

@@ -1,4 +1,5 @@
 using System.Net;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -20,6 +21,8 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 public sealed class RoomTests : TableTest
 {
     private const string Meanwhile = "Play the computer meanwhile";
+
+    public RoomTests() => Run(Network.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" })));
 
     [Theory]
     [InlineData(null, true, 1, "Plays for the first time")]
@@ -355,8 +358,7 @@ public sealed class RoomTests : TableTest
         foreach (var friend in Seen<InviteFriendControl>().OrderBy(friend => friend.Friend.DisplayName))
             Loop.Pointer.Tap(friend);
         Assert.Contains("1/1 selected", Texts);
-        Press("Invite");
-        Loop.Step(1);
+        Type(Key.Enter);
         Assert.Contains("Invited", Texts);
 
         Accept(marlowe);
@@ -364,8 +366,8 @@ public sealed class RoomTests : TableTest
         Assert.False(FindButton("Start the game")!.CanBePressed);
         GetReady([marlowe]);
         Loop.Step(5.5);
-        Press("Start the game");
-        Loop.Step(8);
+        Type(Key.Enter);
+        Loop.Step(7);
         var match = Loop.RunUntilEnd(room);
         Assert.Equal((false, true, 2), (match.Cancel, match.ClientData.UserData.IsHost, match.ClientData.BotsData.Count));
     }
@@ -522,8 +524,7 @@ public sealed class RoomTests : TableTest
         var invitation = App.Invitations.RoomInviteInbox[0];
         var game = new GamesFlow(App).GameFlow(new SelectGameResult(null, GameRoomType.PrivateClient, invitation), default);
         Loop.Step(1);
-        Press("I am ready");
-        Loop.Step(0.5);
+        Type(Key.Enter);
         Assert.Contains("Ready", Texts);
         if (isStarting)
         {

@@ -185,13 +185,18 @@ public sealed class SettingsTests : LobbyTest
     }
 
     [Fact]
-    public void Escape_takes_a_new_name_back_and_leaves_the_page_open()
+    public void A_late_answer_does_not_replace_a_new_name_but_Escape_takes_it_back_and_leaves_the_page_open()
     {
         BecomeMember();
         Visit(SettingState.Account);
+        Network.Held = "/";
+        Loop.Pointer.Tap(Seen<Toggle>().Single());
         Press("view.settings.account.button.edit_name");
         Loop.Step(0.1);
         Seen<TextField>().Single().Text = "Somebody";
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal("Somebody", Seen<TextField>().Single().Text);
         Escape();
         Assert.Equal("Rowan", Seen<TextField>().Single().Text);
         Assert.IsType<MenuView>(Assert.Single(Seen<ModalScreen>()));

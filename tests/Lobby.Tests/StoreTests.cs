@@ -2,6 +2,7 @@ using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -107,6 +108,31 @@ public sealed class StoreTests : LobbyTest
         Press("Coins");
         Loop.Step(2);
         Assert.Equal(first, Middle.Index);
+    }
+
+    [Fact]
+    public void A_closed_offer_marks_its_own_category()
+    {
+        Visit("store");
+        var coins = Seen<StoreCard>().Where(card => card.Item.IsCoins).MaxBy(card => card.Index < Middle.Index ? card.Index : int.MinValue)!;
+        Loop.Pointer.Tap(coins);
+        Loop.Step(2);
+        Press("back");
+        Loop.Step(2);
+        Assert.Equal((coins, ItemType.HardCoin), (Middle, Seen<TabStrip<ItemType>>().Single().Selected));
+    }
+
+    [Fact]
+    public void Coins_that_were_taken_are_grey_until_the_next_day()
+    {
+        Visit("store/1001/detail");
+        Press("Take them");
+        Loop.Step(4);
+        Assert.True(IsGrey());
+        Loop.Step(24 * 3600, frame: 3600);
+        Assert.False(IsGrey());
+
+        bool IsGrey() => Middle.Object.FindNamed("shade")!.Active;
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Crowd;
 
 namespace Tavorin.Zorvik.Server.Tests;
 

@@ -2,8 +2,11 @@ using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Crowd;
+using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
@@ -44,7 +47,23 @@ public sealed class HealthTests : IDisposable
         await server.StartAsync();
         Assert.Equal("""{"health":"down","problem":"The outbox can't be written."}""", await WaitFor(server, HttpStatusCode.ServiceUnavailable));
         File.Delete(outbox);
-        Assert.Equal("""{"health":"up"}""", await WaitFor(server, HttpStatusCode.OK));
+        Assert.StartsWith("""{"health":"up""", await WaitFor(server, HttpStatusCode.OK));
+    }
+
+    [Fact]
+    public async Task A_backend_without_a_game_server_says_so_but_is_not_down()
+    {
+        await using var server = BackendHost.Create(
+            ["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data) { GameServer = "games:secret", Time = new Hurry() });
+        await server.StartAsync();
+        while (await WaitFor(server, HttpStatusCode.OK) != """{"health":"up","problem":"No game server is running."}""")
+            await Task.Delay(1);
+
+        var settings = new Configuration { BasePath = new ZorvikRemoteConfig(server.Urls.Single()).BasePath, Username = "games", Password = "secret" };
+        var account = new ServerAccount(new ApiClient(settings, new Web()));
+        await account.Try(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
+        while (await WaitFor(server, HttpStatusCode.OK) != """{"health":"up"}""")
+            await Task.Delay(1);
     }
 
     [Fact]
@@ -115,6 +134,11 @@ public sealed class HealthTests : IDisposable
     [InlineData("--content /none", "--content needs a folder")]
     [InlineData("--cameras 2", "--cameras can only be")]
     [InlineData("--port http", "--port needs a port")]
+    [InlineData("--http_ports abc", "--http_ports needs a port")]
+    [InlineData("--http_ports 8080;abc", "--http_ports needs a port")]
+    [InlineData("--urls http://127.0.0.1:abc", "--urls needs a port")]
+    [InlineData("--urls http://[::1]:0;http://[::1]:abc", "and \"http://[::1]:abc\" has none")]
+    [InlineData("--Kestrel:Endpoints:Web:Url http://localhost:70000", "--Kestrel:Endpoints:Web:Url needs a port")]
     [InlineData("--games games.example", "--games needs a port")]
     [InlineData("--only games --cameras on", "Give --cameras to the server with --only backend")]
     [InlineData("--only backend --games :7777", "Give --games and --voices to the servers with --only games")]

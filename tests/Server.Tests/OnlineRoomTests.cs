@@ -22,12 +22,8 @@ public sealed class OnlineRoomTests : LoopTest
 
     public OnlineRoomTests()
     {
-        var port = Ports.FindFree();
         service = new ZorvikService(new ServiceSettings(data) { GameServer = Account });
-        var backend = App(new InProcess(service));
-        (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
-        server = GameServer.AddTo(
-            new SceneObject("server", Loop.Scene.Root), new GameServerSettings(port, VoicePort: 0, data) { Address = $"127.0.0.1:{port}" }, backend);
+        server = StartServer(new InProcess(service));
         // Now the game server has reported its address to the backend.
         Loop.Step(0.1);
     }
@@ -79,6 +75,17 @@ public sealed class OnlineRoomTests : LoopTest
             Loop.Scene.Root.FindAll<MatchNetworkManager>().Single(network => network.Object.Name == $"{player.Id}");
     }
 
+    [Theory]
+    [InlineData(10, 1)]
+    [InlineData(1, 0)]
+    public void A_game_server_whose_clock_is_ahead_tells_once_that_voice_chat_fails(int minutes, int warnings)
+    {
+        var backend = new OtherClock(new InProcess(service), Clock.UtcNow.AddMinutes(-minutes));
+        StartServer(backend);
+        Wait(() => backend.Answers > 3);
+        Assert.Equal(warnings, Logged.Count(line => line.Contains("clock is 10 minutes ahead")));
+    }
+
     [Fact]
     public void The_computer_players_are_those_of_the_room_even_if_the_device_names_others()
     {
@@ -94,6 +101,14 @@ public sealed class OnlineRoomTests : LoopTest
 
         Assert.Equal([$"{host.Id}", .. bots.Select(bot => $"{bot.FakeUserId}")], match!.ClientsConnectedData.UserIds.Values);
         Assert.Equal([2, 2], match.ClientsConnectedData.Teams.Values.Select(team => team.Count));
+    }
+
+    private MatchNetworkManager StartServer(HttpMessageHandler way)
+    {
+        var (port, backend) = (Ports.FindFree(), App(way));
+        (backend.Configuration.Username, backend.Configuration.Password) = ("games", "secret");
+        return GameServer.AddTo(
+            new SceneObject("server", Loop.Scene.Root), new GameServerSettings(port, VoicePort: 0, data) { Address = $"127.0.0.1:{port}" }, backend);
     }
 
     /// <summary>Waits for the rating, because the game server may report the end after the players have left.</summary>
@@ -152,5 +167,19 @@ public sealed class OnlineRoomTests : LoopTest
             Thread.Sleep(0);
         }
         Assert.True(condition(), $"It has not happened. The log says: {string.Join('\n', Logged.TakeLast(10))}");
+    }
+
+    /// <summary>Leads to a backend on a machine with another time.</summary>
+    private sealed class OtherClock(HttpMessageHandler backend, DateTimeOffset time) : DelegatingHandler(backend)
+    {
+        public int Answers { get; private set; }
+
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            var reply = await base.SendAsync(request, cancellationToken);
+            reply.Headers.Date = time;
+            Answers++;
+            return reply;
+        }
     }
 }

@@ -182,6 +182,19 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task Players_without_a_game_server_are_told_so_and_may_try_again_at_once()
+    {
+        var people = await FillTable();
+        foreach (var person in people)
+            Assert.Equal("NO_GAME_SERVER", await TestService.Refusal(RoomOf(person)));
+        foreach (var person in people)
+            await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        await FillTable(people);
+        await Hear(Guid.NewGuid(), "one:1");
+        Assert.Equal("udp://one:1", await WhereIs(people[0]));
+    }
+
+    [Fact]
     public async Task No_user_is_sent_to_an_empty_room()
     {
         var (gone, here, next) = (await OpenRoom(), await service.Person(), await service.Person());

@@ -281,6 +281,17 @@ public class LimitTests
     }
 
     [Fact]
+    public async Task A_game_server_with_a_wrong_password_keeps_nobody_in_its_network_from_signing_in()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.User(Ada, "pw");
+        for (var i = 0; i < 100; i++)
+            Assert.Equal("WRONG_CREDENTIALS", await service.Ask("home", AuthApi.GetClientCredentialToken));
+        Assert.Equal("TOO_MANY_TRIES", await service.Ask("home", AuthApi.GetClientCredentialToken));
+        Assert.Equal(Ok, await service.Ask("home", AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "pw" })));
+    }
+
+    [Fact]
     public async Task Guesses_from_a_few_networks_never_lock_the_owner_out_and_from_many_only_on_new_networks()
     {
         await using var service = await Start(Door.InProcess);

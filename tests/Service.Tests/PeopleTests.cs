@@ -230,7 +230,10 @@ public class PeopleTests
         File.WriteAllText(Path.Combine(service.Folder, "notices.json"), $$"""
             {
               "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
-              "plannedUpdates": [{"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"}],
+              "plannedUpdates": [
+                {"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"},
+                {"id": 2, "info": "Done before the last start", "updateStartDateUtc": "{{now.AddMinutes(-1):O}}"}
+              ],
               "startupMessages": [
                 {"id": 1, "type": "accept", "title": "Hello", "imageUrl": "spades-banner.jpg"},
                 {"id": 2, "type": "accept", "title": "Tomorrow", "start": "{{now.AddDays(1):O}}"},
@@ -239,6 +242,9 @@ public class PeopleTests
             }
             """);
         Assert.Equal("New tables", Assert.Single(await app.Call(AppApi.AppActivePlannedUpdates)).Info);
+        service.Time.Advance(2 * 3600);
+        Assert.Equal("New tables", Assert.Single(await app.Call(AppApi.AppActivePlannedUpdates)).Info);
+        service.Time.Advance(-2 * 3600);
         var hello = Assert.Single(await app.Call(MessageApi.ListActiveStartupMessages));
         Assert.Equal("Hello", hello.Title);
         Assert.NotEmpty(await service.Web.Bytes(hello.ImageUrl!));

@@ -134,6 +134,7 @@ public class PlayTests
         await using var service = await Start(Door.InProcess);
         var people = new[] { await Of(await service.Guest()), await service.Member("bob@example.org"), await service.Member("cleo@example.org") };
         var (guest, bob, cleo) = (people[0], people[1], people[2]);
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
         await Play(Games.Spades, people);
         await Play(Games.Solitaire, bob);
         Assert.Equal("-1 1 2", await Places(Games.Spades));

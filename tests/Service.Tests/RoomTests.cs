@@ -117,6 +117,41 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task Friends_can_talk_after_their_game_until_they_leave_or_their_apps_fall_silent()
+    {
+        await using var service = await Start(Door.InProcess);
+        var server = service.GameServer();
+        var sign = GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777", VoicePort = 7778 });
+        await server.Call(sign);
+        var people = new[] { await service.Person(), await service.Person(), await service.Person() };
+        var room = (await CreateRoom(people[0])).RoomId;
+        foreach (var guest in people[1..])
+        {
+            await Befriend(people[0], guest);
+            await Invite(people[0], guest, room);
+        }
+        await server.Call(GameserverApi.EventStartedGame.With(room));
+        await server.Call(GameserverApi.EventEndedGame.With(room, new() { EndMethod = RoomEndMethodEnumDTO.Gamefinished }));
+
+        foreach (var person in people)
+        {
+            Assert.NotNull((await person.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+            // There is no game any more to which the app could lead them back.
+            Assert.Null((await person.App.Call(RoomApi.CheckForLobbyRoom)).Room);
+            Assert.Null((await person.App.Call(UserApi.GetCurrentUser)).RoomId);
+        }
+        await people[0].App.Call(RoomApi.LeaveRoom.With(-1, new()));
+        Assert.Equal("NOT_IN_ROOM", await Refusal(people[0].App.Call(LiveApi.JoinStreamingChannel)));
+        for (var i = 0; i < 8; i++)
+        {
+            service.Time.Advance(5);
+            await server.Call(sign);
+            Assert.NotNull((await people[1].App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+        }
+        Assert.Equal("NOT_IN_ROOM", await Refusal(people[2].App.Call(LiveApi.JoinStreamingChannel)));
+    }
+
+    [Fact]
     public async Task A_seat_has_a_proof_for_the_game_server_and_a_removed_user_has_neither_seat_nor_voice()
     {
         await using var service = await Start(Door.InProcess);
@@ -309,6 +344,7 @@ public class RoomTests
     public async Task Strangers_never_wait_for_each_other_in_two_rooms()
     {
         await using var service = await Start(Door.InProcess);
+        await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
         var strangers = new List<Person>();
         for (var i = 0; i < 5; i++)
         {

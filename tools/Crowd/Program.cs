@@ -35,4 +35,5 @@ if (!File.Exists(Path.Combine(folder, "backend.db")))
     await Filling.Fill(folder, accounts, games);
 }
 await new Measures(folder, Console.Out).Run();
+await Siege.Measure(Console.Out);
 return 0;

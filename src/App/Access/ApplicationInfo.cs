@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine.Net;
+
 namespace Tavorin.Zorvik.App.Access;
 
 /// <summary>The gatekeeper's answer to this app.</summary>
@@ -10,6 +12,15 @@ public sealed record ApplicationInfo(
 {
     /// <summary>Who runs the backend; null if the gatekeeper doesn't say.</summary>
     public Host? Host { get; init; }
+
+    /// <summary>Why the gatekeeper gave no usable answer; null if it did.</summary>
+    public Exception? Failure { get; init; }
+
+    /// <summary>Whether the server has no certificate that this device trusts.</summary>
+    public bool IsUntrusted => Failure is UntrustedServerException;
+
+    /// <summary>Whether nothing at all has answered.</summary>
+    public bool IsSilent => Failure is HttpRequestException { StatusCode: null } && !IsUntrusted;
 
     public enum ServerStatus
     {

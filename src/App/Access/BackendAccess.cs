@@ -41,7 +41,7 @@ public sealed record BackendAccess(
         if (server is not null)
         {
             var connection = new EventConnection(settings, Straight());
-            var pictures = new SocketsHttpHandler { MaxConnectionsPerServer = 16 };
+            var pictures = new SocketsHttpHandler { ConnectCallback = AnyAddress.Open, MaxConnectionsPerServer = 16 };
             return Through(Straight(), connection.Listen) with { Web = new Web(new OtherThread(pictures)) };
         }
         var service = new Lazy<ZorvikService>(() =>
@@ -65,7 +65,8 @@ public sealed record BackendAccess(
         }
 
         // Requests carry passwords and private texts. A server that could redirect them might send them to any device of the user's own network.
-        static SocketsHttpHandler Straight() => new() { AllowAutoRedirect = false, MaxConnectionsPerServer = 16 };
+        static SocketsHttpHandler Straight() =>
+            new() { ConnectCallback = AnyAddress.Open, AllowAutoRedirect = false, MaxConnectionsPerServer = 16 };
 
         BackendAccess Through(HttpMessageHandler way, PushService events)
         {

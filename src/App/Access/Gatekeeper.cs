@@ -44,7 +44,7 @@ public sealed class Gatekeeper
         if (!answers.IsNews(question))
             return;
         // Without an answer, what was said before still holds.
-        Info = info.Status == ServerStatus.Undetermined ? Info with { Status = info.Status, Message = info.Message } : info;
+        Info = info.Status == ServerStatus.Undetermined ? Info with { Status = info.Status, Message = info.Message, Failure = info.Failure } : info;
         Host = info.Host ?? Host;
         MessageDialogController.Contact = Host.Contact;
         GatekeeperService.Follow(Info, backend);

@@ -26,7 +26,10 @@ public static class GatekeeperService
         {
             Log.Exception(error);
             return new ApplicationInfo(
-                ServerStatus.Undetermined, "Server status json has invalid format or something else went wrong.", BasePath: null, Flags: null);
+                ServerStatus.Undetermined, "Server status json has invalid format or something else went wrong.", BasePath: null, Flags: null)
+            {
+                Failure = error,
+            };
         }
     }
 

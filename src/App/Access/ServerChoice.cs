@@ -1,7 +1,19 @@
-using System.Diagnostics.CodeAnalysis;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.App.Access;
+
+/// <summary>What has come of the wish to play on a server.</summary>
+public enum JoinOutcome
+{
+    /// <summary>The app starts anew there.</summary>
+    Joined,
+
+    /// <summary>The server is closed, or it doesn't answer within a few seconds.</summary>
+    Closed,
+
+    /// <summary>The server has no certificate that this device trusts.</summary>
+    Untrusted,
+}
 
 /// <summary>
 /// The server that the user has chosen within the app, which this device keeps. With another one the app starts anew, because nearly
@@ -20,7 +32,7 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     public bool IsFree => !isGiven;
 
     /// <summary>The address of the chosen server; null if there is none, or if another one goes first.</summary>
-    public string? Chosen => IsFree && TryRead(preferences.Get(Key, ""), out var server) ? server : null;
+    public string? Chosen => IsFree ? Read(preferences.Get(Key, "")).FirstOrDefault() : null;
 
     /// <summary>Leaves the chosen server; null if there is none.</summary>
     public Action? WayBack => Chosen is null ? null : Leave;
@@ -31,28 +43,41 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     /// <summary>The link with which the app starts anew; null if there is none.</summary>
     public string? NextLink { get; private set; }
 
-    /// <summary>Reads an address as people type it, such as "cards.example.org:8080", and drops what follows the port.</summary>
-    public static bool TryRead(string typed, [NotNullWhen(true)] out string? server)
+    /// <summary>
+    /// Reads an address as people type it, such as "cards.example.org", and drops what follows the port. A name alone may mean two servers, of
+    /// which the safe one comes first. Empty if the text is no address.
+    /// </summary>
+    public static IReadOnlyList<string> Read(string typed)
     {
         var text = typed.Trim();
-        server = AppManager.IsWebAddress(text.Contains("://", StringComparison.Ordinal) ? text : $"http://{text}", out var address)
-            ? $"{address.Scheme}://{address.Authority}"
-            : null;
-        return server is not null;
+        if (text.Contains("://", StringComparison.Ordinal))
+            return AppManager.IsWebAddress(text, out var full) ? [$"{full.Scheme}://{full.Authority}"] : [];
+        if (!AppManager.IsWebAddress($"http://{text}", out var address))
+            return [];
+        return address.IsDefaultPort ? [$"https://{address.Authority}", $"http://{address.Authority}"] : [$"http://{address.Authority}"];
     }
 
-    /// <summary>Keeps a server and starts the app anew with it, if it is up. False if it is closed, or doesn't answer within a few seconds.</summary>
-    /// <param name="server">The server's address.</param>
+    /// <summary>Keeps the first server that answers, and starts the app anew with it if it is up.</summary>
+    /// <param name="servers">The addresses that the server may have.</param>
     /// <param name="ct">The user no longer waits for the answer.</param>
     /// <param name="link">The link to follow there.</param>
-    public async Task<bool> TryJoin(string server, CancellationToken ct, string? link = null)
+    public async Task<JoinOutcome> Join(IReadOnlyList<string> servers, CancellationToken ct, string? link = null)
     {
-        var asking = Ask(server);
-        var isUp = await Patience.IsDoneSoon(asking, ct) && (await asking).Status == ApplicationInfo.ServerStatus.Ok;
-        ct.ThrowIfCancellationRequested();
-        if (isUp)
-            StartAnew(() => preferences.Set(Key, server), link);
-        return isUp;
+        foreach (var server in servers)
+        {
+            var asking = Ask(server);
+            var hasAnswered = await Patience.IsDoneSoon(asking, ct);
+            ct.ThrowIfCancellationRequested();
+            if (!hasAnswered || await asking is not { IsSilent: false } info)
+                continue;
+            if (info.Status == ApplicationInfo.ServerStatus.Ok)
+            {
+                StartAnew(() => preferences.Set(Key, server), link);
+                return JoinOutcome.Joined;
+            }
+            return info.IsUntrusted ? JoinOutcome.Untrusted : JoinOutcome.Closed;
+        }
+        return JoinOutcome.Closed;
     }
 
     /// <summary>Forgets the chosen server, and starts the app anew on this device alone.</summary>

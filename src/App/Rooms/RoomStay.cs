@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.Backend;
@@ -198,7 +199,18 @@ internal sealed class RoomStay(ApiClient backend, UserManager users, ILiveChat v
     /// <summary>Asks the backend for the room's voice channel, with a token. If that fails, the room goes on without voices.</summary>
     private Task Talk(bool isFirst) => AppManager.Try(async () =>
     {
-        var channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
+        RoomChannelDTO? channel;
+        try
+        {
+            channel = (await backend.CallWithHttpInfo(LiveApi.JoinStreamingChannel)).Data;
+        }
+        catch (ApiException error) when (error.Error == "NOT_IN_ROOM")
+        {
+            // The backend has taken the user out of the room. Until the app notices, there is nobody to talk to.
+            if (!end.IsCancellationRequested)
+                EndTalk();
+            return;
+        }
         if (channel is null)
             AppManager.LogErrorAndNotifyServer("RoomManager::JoinLiveChatRoom - No room channel data returned");
         // The user may have left the room or the channel meanwhile.

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Tavorin.Nimbrel.Engine.Ui;
 
 namespace Tavorin.Nimbrel.Engine.Input;
 
@@ -27,10 +28,13 @@ public interface IKeyTarget : IScenePart
     }
 }
 
-/// <summary>The state of the keys, and the element that has the focus. An element behind a cover, such as a question, gets no keys.</summary>
-/// <param name="isCovered">Whether a cover lies in front of an element.</param>
-public sealed class Keyboard(Func<IKeyTarget, bool> isCovered)
+/// <summary>
+/// The state of the keys, and the element that has the focus, which gets them. While neither a ring nor a caret shows where the focus is,
+/// Enter presses the main button. An element behind a cover, such as a question, gets no keys.
+/// </summary>
+public sealed class Keyboard(Scene scene)
 {
+    private readonly FocusOrder order = new(scene);
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> pressed = [];
     private readonly HashSet<Key> released = [];
@@ -42,6 +46,8 @@ public sealed class Keyboard(Func<IKeyTarget, bool> isCovered)
 
     private bool Typing => Focus is { TakesText: true } && Reaches(Focus);
 
+    private bool ShowsFocus => Reaches(Focus) && Focus.Object.IsActive && (FocusCameByKey || Focus.TakesText);
+
     public bool IsHeld(Key key) => held.Contains(key) && !Typing;
 
     public bool WasPressed(Key key) => pressed.Contains(key) && !Typing;
@@ -49,19 +55,19 @@ public sealed class Keyboard(Func<IKeyTarget, bool> isCovered)
     public bool WasReleased(Key key) => released.Contains(key) && !Typing;
 
     /// <summary>Whether an element gets the keys while it has the focus.</summary>
-    public bool Reaches([NotNullWhen(true)] IKeyTarget? target) => target.Exists() && !isCovered(target);
+    public bool Reaches([NotNullWhen(true)] IKeyTarget? target) => target.Exists() && !order.IsCovered(target);
 
     /// <summary>Whether the focus moved here by a key rather than by a press; a ring shows it then.</summary>
     public bool FocusCameByKey { get; private set; }
 
     public void SetFocus(IKeyTarget? target, bool byKey = false)
     {
-        if (Focus == target)
+        if (Focus == target && FocusCameByKey == byKey)
             return;
         var before = Focus;
         Focus = target;
         FocusCameByKey = byKey;
-        if (before.Exists())
+        if (before != target && before.Exists())
             before.FocusChanged(false);
         // The element that lost the focus may have given it to another one.
         if (Focus == target)
@@ -72,8 +78,12 @@ public sealed class Keyboard(Func<IKeyTarget, bool> isCovered)
     {
         if (held.Add(key))
             pressed.Add(key);
-        if (!(Reaches(Focus) && Focus.KeyPressed(key, modifiers)))
-            Unused?.Invoke(key, modifiers);
+        var taker = key == Key.Enter && !ShowsFocus ? order.Main : Focus;
+        if (Reaches(taker) && taker.KeyPressed(key, modifiers))
+            return;
+        if (key == Key.Tab)
+            order.Move(this, backward: modifiers.HasFlag(Modifiers.Shift));
+        Unused?.Invoke(key, modifiers);
     }
 
     public void Release(Key key)

@@ -1,3 +1,4 @@
+using System.Security.Authentication;
 using Tavorin.Nimbrel.Engine.Drawing;
 
 namespace Tavorin.Nimbrel.Engine.Net;
@@ -9,6 +10,10 @@ public sealed class DownloadException(string address, string reason, Exception i
     public string Reason => reason;
 }
 
+/// <summary>A server could not prove who it is, so nothing was sent to it.</summary>
+public sealed class UntrustedServerException(Uri? address, Exception inner)
+    : HttpRequestException($"{address?.Authority} has no certificate that this machine trusts: {inner.Message}", inner);
+
 /// <summary>
 /// Downloads from the internet, or from a handler that stands for it. The work is done on other threads. After it
 /// the caller continues on its own thread.
@@ -18,7 +23,7 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
     /// <summary>The most bytes of an answer. The app shows nothing that large, and an answer without an end must not fill the memory.</summary>
     private const int LongestAnswer = 32 * 1024 * 1024;
 
-    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler()))
+    private readonly HttpClient client = new(handler ?? new OtherThread(new SocketsHttpHandler { ConnectCallback = AnyAddress.Open }))
     {
         Timeout = TimeSpan.FromSeconds(30),
         MaxResponseContentBufferSize = LongestAnswer,
@@ -45,6 +50,7 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
 
     /// <summary>Sends any request. The reply has arrived completely, whatever its status.</summary>
     /// <exception cref="HttpRequestException">There was no reply, or it came too late.</exception>
+    /// <exception cref="UntrustedServerException">The request was not sent.</exception>
     public async Task<HttpResponseMessage> Send(HttpRequestMessage request)
     {
         try
@@ -54,6 +60,10 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
         catch (OperationCanceledException error)
         {
             throw new HttpRequestException(TooLate, error);
+        }
+        catch (HttpRequestException error) when (error.InnerException is AuthenticationException reason)
+        {
+            throw new UntrustedServerException(request.RequestUri, reason);
         }
     }
 

@@ -4,7 +4,7 @@ namespace Tavorin.Nimbrel.UI;
 public sealed record ButtonStyle(Color Fill, Color Text)
 {
     /// <summary>The answer that most people want here: agree, go on, join.</summary>
-    public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Ink) { Colors = OnDarkWords };
+    public static readonly ButtonStyle Primary = new(Theme.Agree, Theme.Ink) { IsMain = true, Colors = OnDarkWords };
 
     /// <summary>The option that is selected now.</summary>
     public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent) { Colors = OnDarkWords };
@@ -25,6 +25,7 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     /// <summary>An action that can't be undone.</summary>
     public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text)
     {
+        IsMain = true,
         // A brighter red would make the white text hard to read.
         Colors = StateColors.Default with { Highlighted = new(0.92f, 0.92f, 0.92f), Pressed = new(0.8f, 0.8f, 0.8f) },
     };
@@ -33,6 +34,9 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);
 
     public StateColors Colors { get; init; } = StateColors.Default;
+
+    /// <inheritdoc cref="Button.IsMain"/>
+    public bool IsMain { get; init; }
 
     /// <summary>A line around the button; clear for none.</summary>
     public Color Border { get; init; } = Color.Clear;

@@ -78,7 +78,7 @@ public static class Elements
             ground.With(Icon(picture, style.Text));
         if (key.Length > 0)
             ground.With(Label(TextStyle.Button with { Color = style.Text }, key).OnOneLine());
-        return ground.Add(new Button { Colors = style.Colors }).Sounds("ui.general.press_button");
+        return ground.Add(new Button { Colors = style.Colors, IsMain = style.IsMain }).Sounds("ui.general.press_button");
     }
 
     /// <summary>A button with an icon alone.</summary>

@@ -28,8 +28,6 @@ public sealed class LoaderView : Screen
         cover.Add(new Box { Fill = Theme.Veil });
         cover.Add(new PressBlocker());
         cover.Add(item).SetInstantVisibility(false);
-        // Enter must not press again the button that has started the wait.
-        item.OnShow += () => GameLoop.Current.Keys.SetFocus(null);
         return Layer().With(cover.With(InlineLoader.Make().Centred()));
     }
 

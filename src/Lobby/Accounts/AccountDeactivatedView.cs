@@ -1,4 +1,3 @@
-using Tavorin.Nimbrel.Engine.Input;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
@@ -10,8 +9,6 @@ public sealed class AccountDeactivatedView : StepScreen
     public override string DisplayName => "AccountDeactivated";
 
     public Button Farewell => btnFarewell;
-
-    protected override IKeyTarget First => btnFarewell;
 
     protected override Button WayBack => btnFarewell;
 

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using static Tavorin.Nimbrel.UI.Elements;
@@ -19,8 +18,6 @@ public sealed class ConvertGuestView : StepScreen, IDataView<bool>, ITestCases
     public override string DisplayName => "ConvertGuestView";
 
     public Button Back => backButton;
-
-    protected override IKeyTarget First => nextButton;
 
     protected override Button WayBack => backButton;
 

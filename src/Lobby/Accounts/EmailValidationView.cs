@@ -1,5 +1,4 @@
 using System.Globalization;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.UI.RichText;
 using Tavorin.Nimbrel.Util;
@@ -71,8 +70,6 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     protected override Button? WayBack => Back;
 
-    protected override IKeyTarget First => Continue.CanBePressed ? Continue : Resend;
-
     public void SetData(EmailValidationViewData data)
     {
         // A second letter changes only what the page says below the text.
@@ -117,7 +114,5 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         Back.ShownIf(!isValidated);
         Resend.ShownIf(data.State is EmailValidationState.NotSent or EmailValidationState.Waiting);
         Continue.ShownIf(isValidated);
-        if (isValidated)
-            GameLoop.Current.Keys.SetFocus(Continue);
     }
 }

@@ -52,7 +52,6 @@ public sealed class ForgotPasswordView : StepScreen, IDataView<string>, ITestCas
                 asked.Hidden();
             pnlSentFeedback.Shown();
             btnOk.Shown();
-            GameLoop.Current.Keys.SetFocus(btnOk);
         }
     }
 

@@ -34,7 +34,7 @@ public sealed class GuestRegisterView : StepScreen, IDataView<GuestRegisterView.
     public Choice<LegalFlow.LegalChoice> ShowPrivacy { get; } = new();
 
     /// <summary>The switch comes first: Space agrees, and then Enter goes on.</summary>
-    protected override IKeyTarget First => consent.Toggle.IsOn ? nextButton : consent.Toggle;
+    protected override IKeyTarget? First => consent.Toggle.IsOn ? null : consent.Toggle;
 
     protected override Button WayBack => backButton;
 

@@ -54,7 +54,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
 
     protected override Button? WayBack => footer.Active ? refuse : close;
 
-    protected override IKeyTarget First => footer.Active ? agrees : close;
+    protected override IKeyTarget? First => footer.Active ? agrees : null;
 
     public Task SelectClose(CancellationToken ct) => close.Select(ct);
 
@@ -93,6 +93,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
     {
         tabs.Picked.Chosen += choice => GoTo(choice);
         agrees.Changed += on => accept.Interactable = on;
+        close.IsMain = true;
         return Column(spacing: 20, padding: Margin).Filling().With(
             Row().GrowWidth().Height(Elements.ButtonHeight).With(tabs, Space(), close),
             Panel(padding: new Insets(8, 0)).GrowWidth().GrowHeight().With(page),

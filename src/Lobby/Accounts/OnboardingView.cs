@@ -38,7 +38,7 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     public LoginForm Form { get; } = LoginForm.Make();
 
-    protected override IKeyTarget First => Form.Email.Length > 0 ? Form.Next : btnGuest.Object.Active ? btnGuest : btnRegister;
+    protected override IKeyTarget? First => Form.Email.Length > 0 ? Form.Next : null;
 
     protected override Button? WayBack => btnQuit.Object.Active ? btnQuit : null;
 

@@ -43,10 +43,10 @@ public sealed class RegisterView : StepScreen, IDataView<RegisterView.Data>, ITe
 
     public Choice<LegalFlow.LegalChoice> ShowLegal { get; } = new();
 
-    protected override IKeyTarget First =>
+    protected override IKeyTarget? First =>
         txtEmail.IsBlank() || txtEmail.ErrorMode ? txtEmail.Field
         : txtPassword.IsBlank() ? txtPassword.Field
-        : consent.Toggle.IsOn ? btnContinue
+        : consent.Toggle.IsOn ? null
         : consent.Toggle;
 
     protected override Button WayBack => btnBack;

@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.Gallery;
@@ -29,8 +28,6 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
     ];
 
     public override string DisplayName => "SetAvatar";
-
-    protected override IKeyTarget First => goOn;
 
     /// <summary>An empty list means that the avatars are still being loaded.</summary>
     public void SetData(IReadOnlyList<InventoryItemUi.Data> data) => SetAvatars(data, AvatarButton.NoAvatar);

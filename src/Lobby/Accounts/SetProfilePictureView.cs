@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Lobby.People;
@@ -40,8 +39,6 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
     public Button Skip { get; } = Button("view.set_profile_picture.skip", ButtonStyle.Quiet);
 
     protected override Button? WayBack => Back;
-
-    protected override IKeyTarget First => (current is null ? pick.Object.Get<Button>() : confirm)!;
 
     /// <summary>Answers with the photo that the user has confirmed.</summary>
     public async Task<Picture> SelectConfirmed(CancellationToken ct)
@@ -84,7 +81,5 @@ public sealed class SetProfilePictureView : StepScreen, IDataView<Picture?>, ITe
             part.ShownIf(current is null);
         foreach (var part in new[] { pickOther.Object, confirm.Object })
             part.ShownIf(current is not null);
-        if (current is not null)
-            GameLoop.Current.Keys.SetFocus(confirm, GameLoop.Current.Keys.FocusCameByKey);
     }
 }

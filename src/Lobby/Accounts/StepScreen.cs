@@ -26,7 +26,7 @@ public abstract class StepScreen : WholeScreen
     {
         var worked = await form.DoAndTell(work).WaitAsync(ct);
         if (!worked && IsAlive)
-            GameLoop.Current.Keys.SetFocus(First);
+            GameLoop.Current.Keys.SetFocus(First, byKey: true);
         return worked;
     }
 

@@ -35,8 +35,6 @@ public sealed partial class GameSettingsView : GameWindow, IDataView<GameSetting
     protected override IEnumerable<SceneObject> BuildContent()
     {
         play.Clicked += () => PlayGame.Choose(Rules.ToDictionary(rule => rule.Key, rule => rule.SelectedOption.Value));
-        // The button has the focus, because most users keep the usual rules and only press Enter.
-        View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(play);
         Heading.With(title, Label(TextStyle.Small, "view.play_game.label.rules").OnOneLine());
         return [Scroll(options).GrowWidth().Object, Row().GrowWidth().With(Space(), play)];
     }

@@ -12,8 +12,6 @@ public sealed class ModePanel(ModeContentData content, Choice<GameRoomType> choo
 
     public GameRoomType Type => content.Type;
 
-    public bool Leads => content.Leads;
-
     /// <summary>The panel's button. The guided tour points at it.</summary>
     public Button Button { get; } = Button(content.ButtonText, content.Leads ? ButtonStyle.Primary : ButtonStyle.Plain);
 

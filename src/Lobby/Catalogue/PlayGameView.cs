@@ -39,7 +39,6 @@ public sealed partial class PlayGameView : GameWindow, IDataView<PlayGameView.Da
 
     protected override IEnumerable<SceneObject> BuildContent()
     {
-        View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(Modes.FirstOrDefault(mode => mode.Leads)?.Button);
         Heading.With(title);
         return
         [

@@ -1,6 +1,7 @@
 using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -22,7 +23,8 @@ internal sealed class AccountPages : IGalleryPages
         }),
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
         Page<NoServerView>("no-server/standard"),
-        Page<NoServerView>("no-server/silent", page => page.TellSilence()),
+        Page<NoServerView>("no-server/silent", page => page.Tell(JoinOutcome.Closed)),
+        Page<NoServerView>("no-server/untrusted", page => page.Tell(JoinOutcome.Untrusted)),
         Page<OnboardingView>("onboarding/chosen-server", page =>
         {
             page.SetData(OnboardingController.Data.CreateStandard());

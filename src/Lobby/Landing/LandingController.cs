@@ -230,11 +230,12 @@ public sealed class LandingController(AppPass app)
         await AsyncFlow.Branch().AddBranch(view.SelectClose).On(page.Connect.Select, Join).Await(ct);
         return new(new Link.Games());
 
-        async Task Join((string Server, string? Link) wish, CancellationToken end)
+        async Task Join((IReadOnlyList<string> Servers, string? Link) wish, CancellationToken end)
         {
-            var isUp = false;
-            if (await page.Form.DoAndTell(async () => isUp = await app.Servers.TryJoin(wish.Server, end, wish.Link)) && !isUp)
-                page.TellSilence();
+            var outcome = JoinOutcome.Joined;
+            await page.Form.DoAndTell(async () => outcome = await app.Servers.Join(wish.Servers, end, wish.Link));
+            if (outcome != JoinOutcome.Joined)
+                page.Tell(outcome);
         }
     }
 

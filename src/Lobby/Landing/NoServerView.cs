@@ -16,20 +16,21 @@ public sealed class NoServerView : LobbyPage
 
     public override string DisplayName => "NoServer";
 
-    /// <summary>Chosen with the address of a server. If the user has typed a friend's link, it comes, too.</summary>
-    public Choice<(string Server, string? Link)> Connect { get; } = new();
+    /// <summary>Chosen with the addresses that the server may have. The link comes from a friend's message, if there is one.</summary>
+    public Choice<(IReadOnlyList<string> Servers, string? Link)> Connect { get; } = new();
 
     /// <summary>The field and its button. They can't be used while the server is asked.</summary>
     public SceneObject Form { get; } = Row(align: Align.UpperLeft).GrowWidth();
 
-    /// <summary>Says that there is no such server, or that it is closed.</summary>
-    public void TellSilence() => address.Mark($"{Texts}error.silent");
+    /// <summary>Says why the user can't play on this server.</summary>
+    public void Tell(JoinOutcome outcome) => address.Mark($"{Texts}error.{(outcome == JoinOutcome.Untrusted ? "untrusted" : "silent")}");
 
     protected override SceneObject BuildPage()
     {
         var connect = Button($"{Texts}connect", ButtonStyle.Primary);
         connect.Clicked += Read;
         address.Field.Submitted += Read;
+        View.OnVisualShow += () => address.GiveFocus(true);
         return Layer().With(Panel(radius: 24, padding: 40, spacing: 16).Width(Width).Centred().With(
             Icon(Icons.Friends, Theme.Accent, 40),
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
@@ -40,8 +41,9 @@ public sealed class NoServerView : LobbyPage
 
     private void Read()
     {
-        if (ServerChoice.TryRead(address.Text, out var server))
-            Connect.Choose((server, (Link.ReadFromOutside(address.Text) as Link.Referral)?.Text));
+        var link = Link.ReadFromOutside(address.Text) as Link.Referral;
+        if (ServerChoice.Read(link?.Server ?? address.Text) is { Count: > 0 } servers)
+            Connect.Choose((servers, link?.Text));
         else
             address.Mark($"{Texts}error.address");
     }

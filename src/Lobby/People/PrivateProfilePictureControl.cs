@@ -49,6 +49,9 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
         badgePlace.Size = Object.Size * 0.42f;
         badgePlace.Add(badge);
         // The zone has its own object, because a disabled zone pales the picture on its object.
-        Object.With(Layer().Add(zone), badgePlace.At(Align.LowerRight, 2, -2).Hidden());
+        var press = Layer();
+        // This box is invisible, but the focus ring takes its round shape.
+        press.Add(new Box { Fill = Color.Clear, Radius = Object.Width / 2 });
+        Object.With(press.Add(zone), badgePlace.At(Align.LowerRight, 2, -2).Hidden());
     }
 }

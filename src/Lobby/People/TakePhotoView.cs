@@ -84,10 +84,7 @@ public sealed class TakePhotoView(ICamera camera, int photoSize) : ModalScreen
         var old = picture.Picture;
         picture.Picture = frame;
         old?.Dispose();
-        if (take.Interactable)
-            return;
         take.Interactable = true;
-        GameLoop.Current.Keys.SetFocus(take);
     }
 
     private void SetTaken(bool taken)
@@ -97,7 +94,6 @@ public sealed class TakePhotoView(ICamera camera, int photoSize) : ModalScreen
         take.ShownIf(!taken);
         again.ShownIf(taken);
         keep.ShownIf(taken);
-        GameLoop.Current.Keys.SetFocus(taken ? keep : take);
     }
 
     /// <summary>Reads the camera on a thread of its own.</summary>

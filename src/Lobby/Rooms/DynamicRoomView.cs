@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
@@ -56,9 +55,6 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
     public Button HostStartGame { get; } = Button("view.room.button.start", ButtonStyle.Primary, Icons.Play).Width(240);
 
     protected override Button WayBack => UserClose;
-
-    /// <summary>Null, because a player who waits for others has no buttons.</summary>
-    protected override IKeyTarget? First => null;
 
     public void SetData(Data data)
     {

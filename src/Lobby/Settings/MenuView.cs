@@ -59,7 +59,6 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
     protected override SceneObject BuildPanel()
     {
         Backdrop.Clicked += close.Click;
-        View.OnVisualShow += () => GameLoop.Current.Keys.SetFocus(items.HasSelection ? items[items.Selected] : close);
         return panel.With(
             Row().GrowWidth().Height(ButtonHeight).With(Label(TextStyle.Page, "view.settings.title").OnOneLine(), Space(), close),
             items.Width(TabsWidth));

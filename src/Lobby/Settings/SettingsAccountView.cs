@@ -103,7 +103,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
         Name.Field.ReadOnly = true;
         ShowNameButton();
         if (GameLoop.Current.Keys.Focus is null)
-            GameLoop.Current.Keys.SetFocus(EditName);
+            GameLoop.Current.Keys.SetFocus(EditName, byKey: true);
     }
 
     protected override SceneObject BuildPage()

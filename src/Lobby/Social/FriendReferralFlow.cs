@@ -104,10 +104,14 @@ public sealed class FriendReferralFlow(AppPass app)
     private async Task OfferServer(Link.Referral link, string address, CancellationToken ct)
     {
         var name = Label.Escape(address);
-        if (!app.Servers.IsFree || !ServerChoice.TryRead(address, out var server))
+        if (!app.Servers.IsFree || ServerChoice.Read(address) is not { Count: > 0 } servers)
             await Tell("invalid", "invalid.other_server", name, ct);
-        else if (await Dialog.Confirm($"{Texts}move", ct, name) && !await Busy.Cover(end => app.Servers.TryJoin(server, end, link.Text), ct))
-            await Tell("invalid", "invalid.silent_server", name, ct);
+        else if (await Dialog.Confirm($"{Texts}move", ct, name))
+        {
+            var outcome = await Busy.Cover(end => app.Servers.Join(servers, end, link.Text), ct);
+            if (outcome != JoinOutcome.Joined)
+                await Tell("invalid", outcome == JoinOutcome.Untrusted ? "invalid.untrusted_server" : "invalid.silent_server", name, ct);
+        }
     }
 
     /// <summary>

@@ -75,7 +75,6 @@ internal sealed class StoreHighlight : Component
             pack.OnSelected += ShowSelected;
         ShowSelected();
         panel.SetVisibility(true);
-        GameLoop.Current.Keys.SetFocus(buy, GameLoop.Current.Keys.FocusCameByKey);
         showing = new CancellationTokenSource();
         highlight.Show(card.HighlightTransform, showing.Token).Forget();
     }

@@ -32,7 +32,6 @@ public sealed class StartTutorialDialogView : ModalScreen, IDataView<StartTutori
 
     protected override SceneObject BuildPanel()
     {
-        View.OnVisualShowComplete += () => GameLoop.Current.Keys.SetFocus(start);
         return Window(480).With(
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
             body,

@@ -20,7 +20,6 @@ public sealed class TutorialView : Screen
         await arrow.Hide(ct);
         arrow.SetData(data);
         await arrow.Show(target, ct);
-        GameLoop.Current.Keys.SetFocus(arrow.NextButton);
     }
 
     public Task HideDialog(CancellationToken ct)

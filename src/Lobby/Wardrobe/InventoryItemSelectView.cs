@@ -71,6 +71,8 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
 
     protected override SceneObject BuildPanel()
     {
+        // After a choice, Enter closes the window. It doesn't lead to the store.
+        (close.IsMain, callButton.IsMain) = (true, false);
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
         var panel = Window(0);

@@ -74,6 +74,8 @@ public class EmptyLiveChat : ILiveChat
 
     public bool Unload() => false;
 
+    public bool IsConnected(uint userID) => false;
+
     public bool HasUserMutedAudioSelf(uint userID) => true;
 
     public bool IsUserMutedAudioByMe(uint userID) => true;

@@ -69,6 +69,9 @@ public interface ILiveChat
 
     bool Unload();
 
+    /// <summary>Whether a user is connected to the channel, where the others can hear and see the user. Until the relay answers, nobody is.</summary>
+    bool IsConnected(uint userID);
+
     bool HasUserMutedAudioSelf(uint userID);
 
     bool IsUserMutedAudioByMe(uint userID);

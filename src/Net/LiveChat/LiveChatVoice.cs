@@ -26,6 +26,9 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
 
     private readonly Dictionary<uint, LiveChatVoiceUserData> userData = [];
 
+    /// <summary>The users in the channel, with the one of this device.</summary>
+    private readonly HashSet<uint> connected = [];
+
     /// <summary>The relay that was loaded, such as "udp://host:7778".</summary>
     private Uri? relay;
 
@@ -178,6 +181,8 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         return data.VideoSurface;
     }
 
+    public bool IsConnected(uint userID) => connected.Contains(userID);
+
     public bool HasUserMutedAudioSelf(uint userID) => GetOrCreateUserData(userID).MutedAudioSelf;
 
     public bool IsUserMutedAudioByMe(uint userID) => GetOrCreateUserData(userID).MutedAudioByMe;
@@ -207,8 +212,17 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         engine = new OwnThread<VoiceEngine>("voices", tell =>
         {
             var voices = new VoiceEngine(network, way, pass, app.Machine, app.Sound, hasPictures: quality is not null);
-            voices.Joined += () => tell(() => OnJoinedChannel?.Invoke());
-            voices.UserMuted += (uid, muted) => tell(() => UserMutedAudioEvent(uid, muted));
+            voices.Joined += () => tell(() =>
+            {
+                connected.Add(UidSelf);
+                OnJoinedChannel?.Invoke();
+            });
+            voices.UserMuted += (uid, muted) => tell(() =>
+            {
+                connected.Add(uid);
+                UserMutedAudioEvent(uid, muted);
+            });
+            voices.UserLeft += uid => tell(() => connected.Remove(uid));
             voices.UserHidden += (uid, muted) => tell(() => UserMutedVideoEvent(uid, muted));
             voices.UserSeen += (uid, picture) => screen?.Do(video => video.Take(uid, picture));
             voices.MicrophoneGone += () => tell(() => MuteAudio(true));
@@ -219,7 +233,11 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
                 (ServerAllowedVoice, ServerAllowedVideo) = (false, false);
             });
             // The channel may have moved to another relay. The backend knows.
-            voices.Lost += () => tell(() => RequestTokenIn(SecondsBetweenRequests - (Clock.WallTime - lastRequest).TotalSeconds));
+            voices.Lost += () => tell(() =>
+            {
+                connected.Remove(UidSelf);
+                RequestTokenIn(SecondsBetweenRequests - (Clock.WallTime - lastRequest).TotalSeconds);
+            });
             voices.Replaced += () => tell(() =>
             {
                 ServerAllowedVoice = false;
@@ -253,6 +271,7 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         engine?.Dispose();
         pictures?.Dispose();
         (request, engine, pictures) = (null, null, null);
+        connected.Clear();
         wishes++;
     }
 

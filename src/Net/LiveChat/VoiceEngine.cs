@@ -59,6 +59,9 @@ internal sealed class VoiceEngine(
     /// <summary>Tells whether a user's microphone is closed: once for each user in the channel, and after each change.</summary>
     public event Action<uint, bool>? UserMuted;
 
+    /// <summary>A user has left the channel, or the connection to the relay is lost.</summary>
+    public event Action<uint>? UserLeft;
+
     /// <summary>Tells whether a user's camera is closed: after each change, and for each user in the channel whose camera is open.</summary>
     public event Action<uint, bool>? UserHidden;
 
@@ -239,7 +242,9 @@ internal sealed class VoiceEngine(
     private void Forget(uint uid)
     {
         HearOfCamera(uid, isOpen: false);
-        if (others.Remove(uid, out var voice))
-            loudspeaker.Remove(voice);
+        if (!others.Remove(uid, out var voice))
+            return;
+        loudspeaker.Remove(voice);
+        UserLeft?.Invoke(uid);
     }
 }

@@ -159,6 +159,10 @@ internal sealed class ClientConnection
     /// <summary>True from the first attempt to connect until the connection has ended.</summary>
     public bool IsActive => transport.HasClientConnection();
 
+    /// <summary>What the people who run the game server have to know if no device can connect.</summary>
+    private string Silence =>
+        $"Nothing comes back from {data.RoomData.NetworkAddress}, UDP port {data.RoomData.Port}. A router or a firewall may be in the way.";
+
     /// <summary>In milliseconds.</summary>
     public int Ping => server?.RoundTripTime ?? 0;
 
@@ -352,7 +356,7 @@ internal sealed class ClientConnection
             return;
         Log.Info($"Connection {identity} timed out: {reason}");
         if (reason == ZorvikTimeoutReason.ServerDidNotReturnHandshake)
-            ReportError($"The game server did not return the handshake for connection {identity}.");
+            ReportError($"The game server did not return the handshake for connection {identity}. {Silence}");
         Drop(connection, !transport.ClientConnected() ? ConnectionWaitState.TimeOut
             : Clock.Time <= shownAgain + AfkKickTimeRange ? ConnectionWaitState.AfkKick
             : ConnectionWaitState.ConnectionLost);
@@ -373,6 +377,9 @@ internal sealed class ClientConnection
         var why = waitState;
         waitState = ConnectionWaitState.None;
         Forget();
+        // A router or the server's machine has refused the first datagram.
+        if (why == ConnectionWaitState.Connected)
+            ReportError(Silence);
         if (why == ConnectionWaitState.Disconnected)
             OnDisconnected?.Invoke(data.MatchID);
         else if (Errors.TryGetValue(why, out var error))

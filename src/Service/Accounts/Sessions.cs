@@ -157,12 +157,18 @@ internal static class Sessions
             throw Refusal.WrongCredentials;
     }
 
-    /// <summary>Refuses the request unless it comes with the password of game servers.</summary>
-    public static void ProveGameServer(Call call) => Guess(
-        call,
-        () => call.Settings.GameServer is { Length: > 0 } known
-            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? "")),
-        new Use(Limit.WrongPasswords, call.Request.Sender));
+    /// <summary>
+    /// Refuses the request unless it comes with the password of game servers. A game server that has a wrong one tries again and again. That
+    /// doesn't keep the users in its network from signing in.
+    /// </summary>
+    public static void ProveGameServer(Call call)
+    {
+        var isRight = call.Settings.GameServer is { Length: > 0 } known
+            && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
+        if (!isRight && call.Usage.TryTake(new Use(Limit.Complaints, "game servers")))
+            Log.Warning($"A game server at {call.Request.Sender} was refused: its ZORVIK_GAMESERVER is not the same as here.");
+        Guess(call, () => isRight, new Use(Limit.WrongPasswordsOfGameServers, call.Request.Sender));
+    }
 
     /// <summary>Whether a user has lately used the network address of the request.</summary>
     public static bool IsFamiliar(Call call, long? userId) => call.DataBefore.ExecuteScalar<bool>(

@@ -114,7 +114,7 @@ internal static class Users
             DateOfBirth = user.Birthday,
             UserFlags = FlagsOf(call, user),
             UserCurrencies = new() { HardCoins = user.HardCoins, SoftCoins = user.SoftCoins },
-            RoomId = Rooms.Of(call, id)?.Id,
+            RoomId = Rooms.WithGameOf(call, id)?.Id,
         };
     }
 

@@ -32,6 +32,9 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public long Now => state.Now;
 
+    /// <summary>When the service was started.</summary>
+    public long StartedAt => state.StartedAt;
+
     /// <summary>A time of the database, in UTC.</summary>
     public static DateTime Date(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
 

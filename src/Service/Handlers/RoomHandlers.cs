@@ -48,13 +48,20 @@ internal static class RoomHandlers
     }
 
     /// <summary>The user's room, with a token that proves to its game server that the user has a seat.</summary>
-    private static CheckForLobbyRoomParamsDTO FindSeat(Call call) => Rooms.Of(call, call.UserId) is not { } room ? new() : new()
+    private static CheckForLobbyRoomParamsDTO FindSeat(Call call)
     {
-        Room = RoomRecords.Of(call, room),
-        AccessToken = call.Settings.GameServerPassword is { } password
-            ? SeatToken.Create(password, Guid.Parse(room.MatchId), $"{call.UserId}")
-            : null,
-    };
+        if (Rooms.WithGameOf(call, call.UserId) is not { } room)
+            return new();
+        if (Rooms.LacksTable(call, room))
+            throw new Refusal("NO_GAME_SERVER", "All players are ready, but no game server is running.");
+        return new()
+        {
+            Room = RoomRecords.Of(call, room),
+            AccessToken = call.Settings.GameServerPassword is { } password
+                ? SeatToken.Create(password, Guid.Parse(room.MatchId), $"{call.UserId}")
+                : null,
+        };
+    }
 
     private static void JoinLobby(Call call, long gameId, JoinLobbyParamsDTO lobby)
     {

@@ -14,6 +14,7 @@ internal sealed class Limit(int most, int seconds)
         NewAccounts = new(300, Hour),
         Letters = new(200, Hour),
         WrongPasswords = new(100, Hour),
+        WrongPasswordsOfGameServers = new(100, Hour),
         Reports = new(300, Hour),
         MissedSeats = new(90, 3 * Hour),
         BytesOfPictures = new(200 * Megabyte, 4 * Hour);

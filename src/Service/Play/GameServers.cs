@@ -1,3 +1,4 @@
+using System.Data.Common;
 using Dapper;
 
 namespace Tavorin.Zorvik.Service.Play;
@@ -45,6 +46,9 @@ internal static class GameServers
         call.Data.Execute($"DELETE {Silent}", times);
         RescueRooms(call);
     }
+
+    public static bool IsAnyRunning(DbConnection data, long now) => data.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM game_server WHERE heard_at BETWEEN @Oldest AND @now)", new { Oldest = now - SecondsToGone, now });
 
     /// <summary>The game server with the fewest rooms, preferably one that has reported lately; null if there is none.</summary>
     public static string? ForNewRoom(Call call) => call.Data.QueryFirstOrDefault<string>(

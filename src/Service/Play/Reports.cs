@@ -59,10 +59,11 @@ internal static class Reports
     public static void BreakOff(Call call, Room room) =>
         Close(call, room.Id, room.State == RoomState.Playing ? RoomState.Lost : RoomState.Over);
 
+    /// <summary>Friends stay in their private room after the game, and can still talk there.</summary>
     private static void Close(Call call, long roomId, RoomState state, string? result = null) => call.Data.Execute(
         """
         UPDATE room SET state = @State, result = @result, over_at = @Now WHERE id = @roomId;
-        UPDATE player SET present = 0 WHERE room_id = @roomId
+        UPDATE player SET present = 0 WHERE room_id = (SELECT id FROM room WHERE id = @roomId AND (public OR state <> 'Over'))
         """,
         new { roomId, State = $"{state}", result, call.Now });
 

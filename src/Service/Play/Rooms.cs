@@ -24,9 +24,12 @@ internal static class Rooms
         """,
         new { id, call.UserId }) ?? id);
 
-    /// <summary>The room that a user is in.</summary>
+    /// <summary>The room that a user is in. Its game may be over.</summary>
     public static Room? Of(Call call, long userId) => call.Data.QuerySingleOrDefault<Room>(
         "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
+
+    /// <summary>The room in which a user plays, or waits for the game.</summary>
+    public static Room? WithGameOf(Call call, long userId) => Of(call, userId) is { State: not RoomState.Over } room ? room : null;
 
     public static Room Create(Call call, Game game, long? hostId)
     {
@@ -138,19 +141,23 @@ internal static class Rooms
     public static bool IsWaiting(Call call, Room room) =>
         room.State == RoomState.Open && (HasFreeSeat(call, room) || Players(call, room).Exists(player => !player.Ready));
 
+    /// <summary>Whether the players are on their way to the game, but no game server is running.</summary>
+    public static bool LacksTable(Call call, Room room) =>
+        room is { State: RoomState.Open, Server: null } && (room.Seats == 1 || !IsWaiting(call, room));
+
     /// <summary>The players with a seat, in the order of the seats. After the start, this includes players who have left.</summary>
     public static List<Player> Players(Call call, Room room) => call.Data.Query<Player>(
         "SELECT * FROM player WHERE room_id = @Id AND position IS NOT NULL ORDER BY position", new { room.Id }).AsList();
 
     /// <summary>
-    /// In rooms that wait for players, takes the seats of users whose apps have fallen silent. Only requests count, because a sleeping device
-    /// still seems to be connected. Yields the games whose rooms have free seats now.
+    /// Takes users whose apps have fallen silent out of their rooms, unless these have a game. Only requests count, because a sleeping device still
+    /// seems to be connected. Yields the games whose rooms have free seats now.
     /// </summary>
     public static HashSet<long> Sweep(Call call)
     {
         var games = new HashSet<long>();
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
-            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state = 'Open'").AsList();
+            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state IN ('Open', 'Over')").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
             // A time after now was stored before the clock was set back, and says nothing.
@@ -207,7 +214,7 @@ internal static class Rooms
             return null;
         }
         // In a full room, the others were getting ready, or are on their way to the table.
-        if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room))
+        if (room.Public && room.Seats > 1 && !HasFreeSeat(call, room) && !LacksTable(call, room))
             Strangers.NoteAbsence(call, userId, hasLeft: IsWaiting(call, room));
         GiveUpSeat(call, room, userId);
         return room.GameId;

@@ -58,7 +58,6 @@ public sealed class GamePausedOverlay : Component
         TellWayOut();
         Look(paused: true);
         Object.Active = true;
-        GameLoop.Current.Keys.SetFocus(button);
     }
 
     /// <summary>Ends the pause after a countdown, or at once. Ended at once, it doesn't call back.</summary>
@@ -74,6 +73,7 @@ public sealed class GamePausedOverlay : Component
     protected override void Created()
     {
         button.Clicked += () => OnPressed?.Invoke();
+        button.IsMain = true;
         Object.Filling().With(button, sign, countdown);
         Object.Add(new PressBlocker());
         Object.Add(new FocusScope());

@@ -82,7 +82,6 @@ public sealed class LoadingScreenView : Screen
             cancelButton.ShownIf(isNonFatal).SetKey(keyCancelBtn ?? CancelKey);
             retryButton.ShownIf(isNonFatal).SetKey(keyRetryButton ?? RetryKey);
             okButton.ShownIf(!isNonFatal).SetKey(keyOkButton ?? DialogView.BtnOk);
-            GameLoop.Current.Keys.SetFocus(isNonFatal ? retryButton : okButton);
         });
 
         var again = false;

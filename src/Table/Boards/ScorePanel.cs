@@ -69,9 +69,7 @@ public sealed class ScorePanel : Component
         first.Object.MoveToFront();
         content.Get<LayoutItem>()!.MinHeight = null;
         ShowPage(0);
-        var shown = item.Show(ct);
-        GameLoop.Current.Keys.SetFocus(first);
-        return shown;
+        return item.Show(ct);
     }
 
     public Task Hide() => item.Hide();

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Game.Core.Chat;
@@ -66,7 +67,7 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
 
     private async Task CreatePhraseButtons(IEnumerable<string> ids)
     {
-        var open = RoundImageButton.Make(Icon(Icons.Chat, size: 26), phraseList.ToggleVisibility);
+        var open = RoundImageButton.Make(Icon(Icons.Chat, size: 26), TogglePhrases);
         phraseButton.Add(open);
         menu.AddButton(open, position: 0);
         foreach (var id in ids)
@@ -77,6 +78,23 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
             button.Clicked += () => SendPhrase(id);
             phraseList.Object.With(button.GrowWidth());
         }
+    }
+
+    private void TogglePhrases()
+    {
+        phraseList.ToggleVisibility();
+        if (phraseList.Visible)
+            ClosePhrasesWithEscape().Forget();
+    }
+
+    /// <summary>The first Escape closes the phrases, and the next one the ring.</summary>
+    private async Task ClosePhrasesWithEscape()
+    {
+        await AsyncFlow.Together()
+            .Add(BackHandler.SelectBack)
+            .Add(ct => AsyncUtil.WaitUntil(ct, () => !phraseList.Visible))
+            .AwaitAny(Lifetime);
+        phraseList.SetVisibility(false);
     }
 
     private void SendEmote(string id)

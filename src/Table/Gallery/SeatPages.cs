@@ -98,36 +98,10 @@ internal sealed class SeatPages : IGalleryPages
             profiles.Sit(seats.ToDictionary(seat => seat.PlayerID));
             await profiles.DisplayForPlayer(2);
         }),
-        new("seats/voices", root =>
-        {
-            var seats = Table(root).Seats;
-            var chat = Talk();
-            chat.MuteAudio(2, true);
-            chat.MuteAudio(4, true);
-            chat.MuteVideo(4, true);
-            chat.MuteVideo(false);
-            var voices = new SeatVoice(chat);
-            foreach (var (i, seat) in seats.Index())
-                voices.SetUserID(seat, i + 1, isLocal: i == 0);
-            seats[0].RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Person), () => { }), position: 0);
-            seats[0].RadialMenu.ToggleMenu();
-        }),
-        new("seats/voices-lobby", root =>
-        {
-            var chat = Talk();
-            chat.MuteAudio(3, true);
-            chat.MuteVideo(3, true);
-            chat.MuteVideo(false);
-            Felt(root).With(Row(spacing: 140).Centred().With(Enumerable.Range(1, 3).Select(id =>
-            {
-                var seat = new SceneObject("seat").Add(new PlayerAvatar(112));
-                seat.UpdateImage(Image(id - 1));
-                var voice = seat.Object.Add(new LiveChatVoiceUI(chat, seat.Picture));
-                voice.SetUserID((uint)id, isMe: id == 1);
-                voice.SetColor(PlayerColorManager.GetColorFromPosition(id));
-                return seat.Object;
-            })));
-        }),
+        new("seats/voices", Voices),
+        new("seats/voices-cut-off", Voices) { Seconds = 4 },
+        new("seats/voices-lobby", VoicesOfLobby),
+        new("seats/voices-lobby-cut-off", VoicesOfLobby) { Seconds = 4 },
         new("seats/exclamation", root =>
         {
             var page = Table(root).Page;
@@ -147,7 +121,39 @@ internal sealed class SeatPages : IGalleryPages
             Panel(Theme.Surface).With(new SceneObject("partners") { Size = new(300, 60) }.Add(Partners()))))),
     ];
 
-    /// <summary>A voice channel in which the player may talk and be seen, but is alone.</summary>
+    private static void Voices(SceneObject root)
+    {
+        var seats = Table(root).Seats;
+        var chat = Talk();
+        chat.MuteAudio(2, true);
+        chat.MuteAudio(4, true);
+        chat.MuteVideo(4, true);
+        chat.MuteVideo(false);
+        var voices = new SeatVoice(chat);
+        foreach (var (i, seat) in seats.Index())
+            voices.SetUserID(seat, i + 1, isLocal: i == 0);
+        seats[0].RadialMenu.AddButton(RoundImageButton.Make(Icon(Icons.Person), () => { }), position: 0);
+        seats[0].RadialMenu.ToggleMenu();
+    }
+
+    private static void VoicesOfLobby(SceneObject root)
+    {
+        var chat = Talk();
+        chat.MuteAudio(3, true);
+        chat.MuteVideo(3, true);
+        chat.MuteVideo(false);
+        Felt(root).With(Row(spacing: 140).Centred().With(Enumerable.Range(1, 3).Select(id =>
+        {
+            var seat = new SceneObject("seat").Add(new PlayerAvatar(112));
+            seat.UpdateImage(Image(id - 1));
+            var voice = seat.Object.Add(new LiveChatVoiceUI(chat, seat.Picture));
+            voice.SetUserID((uint)id, isMe: id == 1);
+            voice.SetColor(PlayerColorManager.GetColorFromPosition(id));
+            return seat.Object;
+        })));
+    }
+
+    /// <summary>A voice channel in which the player may talk and be seen, but is alone. No relay answers.</summary>
     private static ILiveChat Talk()
     {
         FeatureFlags.SetEnabledFlags([]);

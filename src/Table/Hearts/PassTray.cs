@@ -20,7 +20,8 @@ internal sealed class PassTray(TablePlayers players) : Component
     public static readonly RegionData Region = new(
         "pass_self",
         RegionData.Between(0.36f, 0.48f, 0.64f, 0.69f),
-        new LinearLayout { Spacing = Step, Scale = Scale, Places = 3 },
+        // Tab comes to the hand first.
+        new LinearLayout { Spacing = Step, Scale = Scale, Places = 3, StartZOrder = 52 },
         Behaviour: "basic");
 
     private static readonly Vector2 PlaceSize = new Vector2(CardFaces.Width, CardFaces.Height)

@@ -30,6 +30,12 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
     private readonly MuteSwitch video = new("hide");
     private ScheduledCall? looking;
 
+    /// <summary>
+    /// Whether nobody hears or sees the player, who has no connection to the voice chat. A new connection takes a moment, so this is noticed at the
+    /// next look.
+    /// </summary>
+    private bool isCutOff;
+
     /// <summary>The picture that was brought here last.</summary>
     private SceneObject? picture;
 
@@ -39,10 +45,9 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
 
     public void SetUserID(uint userID, bool isMe)
     {
-        (UserID, IsMe) = (userID, isMe);
+        (UserID, IsMe, isCutOff) = (userID, isMe, false);
         var (muted, open) = isMe ? (Icons.MicrophoneOff, Icons.Microphone) : (Icons.Mute, Icons.Sound);
         audio.SetIcons(muted, open);
-        audio.SetBadge(muted, Theme.Warn, Theme.Text);
         video.SetIcons(Icons.CameraOff, Icons.Camera);
         if (isMe)
             video.SetBadge(Icons.Camera, Theme.Agree, Theme.Ink);
@@ -50,7 +55,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
             video.SetBadge(Icons.CameraOff, Theme.Warn, Theme.Text);
         Refresh();
         // No event tells that the voice chat has ended, so this looks every few seconds.
-        looking ??= Every(SecondsBetweenLooks, Refresh);
+        looking ??= Every(SecondsBetweenLooks, Look);
     }
 
     /// <summary>Gives the buttons the colour of the seat.</summary>
@@ -74,7 +79,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
         }
         audio.Changed += OnMuteAudio;
         video.Changed += OnMuteVideo;
-        chat.OnJoinedChannel += Refresh;
+        chat.OnJoinedChannel += Look;
         chat.OnUserMutedAudio += OnUserMutedAudio;
         chat.OnUserMutedVideo += OnUserMutedVideo;
         chat.OnCameraRefused += TellOfCamera;
@@ -88,10 +93,16 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
 
     protected override void Destroyed()
     {
-        chat.OnJoinedChannel -= Refresh;
+        chat.OnJoinedChannel -= Look;
         chat.OnUserMutedAudio -= OnUserMutedAudio;
         chat.OnUserMutedVideo -= OnUserMutedVideo;
         chat.OnCameraRefused -= TellOfCamera;
+    }
+
+    private void Look()
+    {
+        isCutOff = !chat.IsConnected(UserID);
+        Refresh();
     }
 
     private void Refresh()
@@ -124,6 +135,8 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
         // The user has opened the microphone, but there is none, or the app may not use it. This runs before the new state is stored.
         if (IsMe && muted && !chat.HasUserMutedAudioSelf(uid) && !MicrophonePermissionDefault.HasUserAuthorized())
             Dialog.Toast("view.maingame.no_microphone".Localise());
+        isCutOff &= !chat.IsConnected(uid);
+        SetVideoState(chat.HasUserMutedVideoSelf(uid));
         SetAudioState(muted);
     }
 
@@ -143,7 +156,11 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
     private void SetAudioState(bool mutedSelf)
     {
         var muted = mutedSelf || (!IsMe && chat.IsUserMutedAudioByMe(UserID));
-        audio.Show(chat.ServerAllowedVoice, muted, hasBadge: muted);
+        if (isCutOff)
+            audio.SetBadge(MuteSwitch.NoConnection, Theme.Accent, Theme.Ink);
+        else
+            audio.SetBadge(IsMe ? Icons.MicrophoneOff : Icons.Mute, Theme.Warn, Theme.Text);
+        audio.Show(chat.ServerAllowedVoice, muted, hasBadge: muted || isCutOff, isCutOff);
         AddToRing(audio, AudioPlaceInRing);
     }
 
@@ -151,7 +168,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
     private void SetVideoState(bool mutedSelf)
     {
         var muted = IsMe ? mutedSelf : chat.IsUserMutedVideoByMe(UserID);
-        video.Show(chat.ServerAllowedVideo, muted, hasBadge: IsMe ? !muted : muted && playerRadialMenu is not null);
+        video.Show(chat.ServerAllowedVideo, muted, hasBadge: IsMe ? !muted && !isCutOff : muted && playerRadialMenu is not null, isCutOff);
         AddToRing(video, VideoPlaceInRing);
     }
 
@@ -166,6 +183,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
         if (IsMe)
         {
             chat.MuteAudio(muted);
+            TellIfCutOff(muted);
             if (!muted && !MicrophonePermissionDefault.HasUserAuthorized())
                 return;
         }
@@ -183,6 +201,7 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
         if (IsMe)
         {
             chat.MuteVideo(muted);
+            TellIfCutOff(muted);
             if (!muted && !GameLoop.Current.Machine.HasCamera)
                 return;
         }
@@ -192,6 +211,12 @@ public sealed class LiveChatVoiceUI(ILiveChat chat, SceneObject livestreamUIPare
             Refresh();
         }
         ZORAnalytics.MuteVideo("undefined", "undefined", muted, IsMe);
+    }
+
+    private void TellIfCutOff(bool muted)
+    {
+        if (isCutOff && !muted)
+            Dialog.Toast("view.maingame.no_voices".Localise());
     }
 }
 

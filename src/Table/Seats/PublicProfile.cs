@@ -92,9 +92,7 @@ public sealed class PublicProfile
     public Task Show(CancellationToken ct)
     {
         background.Shown();
-        var shown = uiItem.Show(ct);
-        GameLoop.Current.Keys.SetFocus(closeButton);
-        return shown;
+        return uiItem.Show(ct);
     }
 
     public Task Hide(CancellationToken ct)
@@ -113,6 +111,8 @@ public sealed class PublicProfile
             // The badges need the space of the ratings.
             ratings.ShownIf(!FeatureFlags.Enabled(FeatureFlagsConstants.PublicProfileBadges)));
         panel.Add(new FocusScope());
+        // Enter closes the panel. It asks nobody to be friends by accident.
+        (closeButton.IsMain, AddFriend.IsMain) = (true, false);
         panel.Add(uiItem).SetInstantVisibility(false);
         return Layer().With(background.Hidden(), panel);
     }

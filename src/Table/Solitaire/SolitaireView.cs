@@ -80,8 +80,8 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
             Panel(Theme.Plate, radius: 14, padding: new Insets(12, 12), spacing: 4).Width(SideWidth).At(Align.UpperRight, -28, -26).With(
                 Row(spacing: 4).GrowWidth().With(Label(TextStyle.Note, Texts + "points").OnOneLine(), Space(), points),
                 Row(spacing: 4).GrowWidth().With(Label(TextStyle.Note, Texts + "moves").OnOneLine(), Space(), moves)),
-            new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar),
-            new SceneObject("question").Add(askBoolDialog));
+            new SceneObject("hint").At(Align.Lower, 0, 28).Add(hintBar));
+        QuestionLayer.With(new SceneObject("question").Add(askBoolDialog));
         // The question is beside the cards, since the player has to see them to answer it.
         askBoolDialog.At(Align.Right, -28).HideInstant();
         return page;
@@ -246,7 +246,7 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
     private void KeyPressed(Key key, Modifiers modifiers)
     {
         var isUndo = (key, modifiers) is (Key.U, Modifiers.None) or (Key.Z, Modifiers.Control);
-        if (isUndo && !Scoreboard.IsOpen && GameLoop.Current.Keys.Reaches(undoButton))
+        if (isUndo && GameLoop.Current.Keys.Reaches(undoButton))
             undoButton.Click();
     }
 }

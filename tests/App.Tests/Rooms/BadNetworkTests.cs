@@ -370,6 +370,18 @@ public sealed class BadNetworkTests : LoopTest
     }
 
     [Fact]
+    public void Voices_end_without_a_complaint_when_the_user_is_in_no_room_any_more()
+    {
+        Start();
+        ann.Voice.JoinChannel(new());
+        Loop.RunUntilEnd(ann.Client.Call(RoomApi.LeaveRoom.With(-1, new())));
+        Logged.Clear();
+        ann.Voice.Request();
+        Assert.False(ann.Voice.IsOpen);
+        Assert.StartsWith("[ServiceInvoker] Calling", Assert.Single(Logged));
+    }
+
+    [Fact]
     public void Voices_end_when_the_host_lets_strangers_in()
     {
         var (type, state) = ("private", "voice_only");

@@ -17,8 +17,10 @@ public sealed class ComponentTests : LoopTest
         var input = Shown(TextInput.Make("Password", ContentType.Password));
         var eye = input.Object.Find<Button>()!;
         Assert.True(input.Field.Masked);
+        // Whoever looks at the password can go on writing it.
+        input.GiveFocus(true);
         Loop.Pointer.Tap(eye);
-        Assert.False(input.Field.Masked);
+        Assert.Equal((false, true), (input.Field.Masked, input.Field.HasFocus));
         Loop.Pointer.Tap(eye);
         Assert.True(input.Field.Masked);
 

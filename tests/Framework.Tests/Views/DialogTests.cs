@@ -1,8 +1,10 @@
 using System.Net;
 using System.Numerics;
+using System.Security.Authentication;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -426,15 +428,21 @@ public sealed class DialogTests : LoopTest
         Assert.DoesNotContain(error.Object.FindAll<Button>(), button => button.Object.Name == "btn.continue" && button.IsActive);
     }
 
+    public static TheoryData<HttpRequestException, string> FailedRequests => new()
+    {
+        { new HttpRequestException("No answer"), "No connection" },
+        { new UntrustedServerException(null, new AuthenticationException()), "This connection isn’t safe" },
+        { new HttpRequestException("Bad gateway", null, HttpStatusCode.BadGateway), "Sorry about that" },
+    };
+
     [Theory]
-    [InlineData(null, "No connection")]
-    [InlineData(HttpStatusCode.BadGateway, "Sorry about that")]
-    public void A_lost_connection_is_told_apart_from_a_backend_in_trouble(HttpStatusCode? status, string title)
+    [MemberData(nameof(FailedRequests))]
+    public void A_lost_connection_is_told_apart_from_a_backend_in_trouble(HttpRequestException failure, string title)
     {
         using var scope = DI.StartScope("test");
-        if (status is null)
+        if (failure.StatusCode is null)
             DI.Register<IUpdateService>(new BrokenUpdateService(isUpdateInProgress: false), scope);
-        MessageDialogController.ShowException(new HttpRequestException("No answer", null, status));
+        MessageDialogController.ShowException(failure);
         Loop.Step(0.5);
         Assert.Equal(title, Seen<ErrorDialogView>().Single().Object.FindAll<Label>().First().Text);
     }

@@ -28,8 +28,7 @@ public sealed class OnboardingTests : LobbyTest
         Loop.Step(1);
         Assert.False(FindButton("Play")!.Interactable);
         Loop.Pointer.Tap(Seen<Toggle>().Single());
-        Press("Play");
-        Loop.Step(1);
+        Type(Key.Enter);
         Press("Continue");
         Loop.Step(1);
         Assert.Equal(Result.Registered, onboarding.Result);

@@ -166,19 +166,19 @@ public sealed class GameServerTests : RoomsTest
         Assert.Equal([Token, Start, Start, End, Token, End], backend.Requests.Select(Short));
     }
 
-    /// <summary>The backend does so after too many wrong passwords from this server's network address.</summary>
     [Fact]
-    public void A_backend_that_refuses_the_password_for_a_while_gets_the_report_later()
+    public void A_backend_that_refuses_the_password_is_asked_less_and_less_often_and_gets_the_report_later()
     {
-        var refusals = 10;
+        var isRefused = true;
         var backend = new Recorder
         {
-            Reply = request => request.StartsWith(Token) && refusals-- > 0
-                ? (HttpStatusCode.Conflict, """{"error":"TOO_MANY_TRIES"}""")
-                : Answer(request),
+            Reply = request => isRefused ? (HttpStatusCode.Conflict, """{"error":"WRONG_CREDENTIALS"}""") : Answer(request),
         };
         var network = StartServer(backend);
         network.BeginGameScore(Match, default);
+        Loop.Step(3600, frame: 0.5);
+        Assert.InRange(backend.Requests.Count, 20, 40);
+        isRefused = false;
         Wait(network.ReportsSent);
         Assert.Equal(Start, Short(backend.Requests[^1]));
     }

@@ -188,6 +188,13 @@ public sealed class JoiningTests : RoomsTest
         ann.Network.ConnectClient(nowhere);
         Loop.Step(31);
         Assert.StartsWith("The game server did not return the handshake for connection ", Assert.Single(Told));
+        Assert.Contains($"Nothing comes back from {nowhere.RoomData.NetworkAddress}, UDP port {nowhere.RoomData.Port}.", Told[0]);
+        Assert.Equal(["TimedOut"], Hear(ann));
+
+        var refusing = Ports.FindFree();
+        ann.Network.ConnectClient(nowhere with { RoomData = nowhere.RoomData with { Port = refusing } });
+        Loop.Step(1);
+        Assert.StartsWith($"Nothing comes back from 127.0.0.1, UDP port {refusing}.", Told[1]);
         Assert.Equal(["TimedOut"], Hear(ann));
 
         ann.Network.ConnectClient(nowhere);

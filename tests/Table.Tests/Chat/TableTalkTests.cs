@@ -43,12 +43,22 @@ public sealed class TableTalkTests : SeatsTest
     }
 
     [Fact]
-    public void Escape_closes_the_ring()
+    public void Escape_closes_the_phrases_and_then_the_ring()
     {
         Open();
-        BackHandler.KeyReleased();
+        Loop.Pointer.Tap(ButtonsOf(own)[0]);
         Loop.Step(0.5);
+        Assert.NotNull(FindButton("Hello!"));
+        Escape();
+        Assert.Equal((null, true), (FindButton("Hello!"), own.RadialMenu.IsOpen));
+        Escape();
         Assert.False(own.RadialMenu.IsOpen);
+
+        void Escape()
+        {
+            BackHandler.KeyReleased();
+            Loop.Step(0.5);
+        }
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -57,6 +58,35 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Assert.Equal(received, Hand.Where((card, i) => card.Place != row[i]));
         Tap(WaitFor(() => Hand.FirstOrDefault(card => card.Behaviour.Invites)));
         Assert.Equal(Hand.First().Place!.Value.Position.Y, Hand.Last().Place!.Value.Position.Y, tolerance: 0.1);
+    }
+
+    [Fact]
+    public void Cards_to_pass_can_be_chosen_with_the_keys()
+    {
+        Start<HeartsView>(GameMode.Hearts, players: 4);
+        var hand = HandToPassFrom();
+        // Tab goes on to the next card, whether or not the chosen one has arrived in the middle.
+        Press(Key.Tab);
+        Press(Key.Enter);
+        Press(Key.Tab);
+        Press(Key.Tab);
+        Press(Key.Enter);
+        Loop.Step(1);
+        Press(Key.Tab);
+        Press(Key.Enter);
+        Assert.Equal([hand[0], hand[2], hand[3]], hand.Except(Hand));
+        WaitFor(() => PassButton);
+        while (Loop.Keys.Focus != PassButton)
+        {
+            Press(Key.Tab);
+            Assert.NotEqual("menu", Loop.Keys.Focus!.Object.Name);
+        }
+
+        void Press(Key key)
+        {
+            Loop.Keys.Press(key);
+            Loop.Step(0.05);
+        }
     }
 
     [Fact]

@@ -182,15 +182,22 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Start<SpadesView>(GameMode.Spades, players: 4);
         Loop.Step(1);
         Press(Key.Escape);
-        Assert.Same(Board![ScoreboardSelection.Resume], Loop.Keys.Focus);
+        Loop.Pointer.Tap(Board!.Object.Find<Label>()!);
         Press(Key.Enter);
         Assert.Null(Board);
 
         Press(Key.Escape);
         Press(Key.Tab);
+        Assert.Same(Board![ScoreboardSelection.Resume], Loop.Keys.Focus);
+        Press(Key.Tab);
         Assert.Same(Board![ScoreboardSelection.Quit], Loop.Keys.Focus);
         Press(Key.Escape);
         Assert.Null(Board);
+
+        // A bid is asked for before the menu.
+        WaitFor(Bid);
+        Press(Key.Tab);
+        Assert.Same(Seen<BidButton>().First().Object, Loop.Keys.Focus!.Object);
     }
 
     [Fact]
@@ -239,6 +246,10 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Press(Key.Tab);
         Assert.Same(playable[0], Loop.Keys.Focus);
         Press(Key.Tab);
+        // In front of the table, Enter closes the menu, and then the card is at hand again.
+        Press(Key.Escape);
+        Press(Key.Enter);
+        Assert.Equal((null, 13), (Board, Hand.Count()));
         Assert.Same(playable[1], Loop.Keys.Focus);
         Press(Key.Enter);
         Loop.Step(0.5);

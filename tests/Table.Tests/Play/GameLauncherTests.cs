@@ -101,7 +101,8 @@ public sealed class GameLauncherTests : LoopTest
         Loop.Step(1);
         network.LoseAnotherPlayer();
         Loop.Step(1);
-        Assert.Equal(["The game didn’t start", "A player didn’t make it to the table in time. Please start a new game.", "OK"], Texts);
+        const string Body = "A player didn’t make it to the table in time. The server’s log may say why. Please start a new game.";
+        Assert.Equal(["The game didn’t start", Body, "OK"], Texts);
         Assert.False(playing.IsCompleted);
         Press("OK");
         Loop.RunUntilEnd(playing);

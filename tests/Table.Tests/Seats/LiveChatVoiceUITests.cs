@@ -121,6 +121,41 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         static bool HasMark(PlayerUI seat) => seat.Object.FindNamed("hide badge")!.IsActive;
     }
 
+    [Fact]
+    public void Signs_on_the_buttons_tell_who_has_no_connection_to_the_relay()
+    {
+        FeatureFlags.SetEnabledFlags([]);
+        ViewController.Create();
+        Machine.Camera = () => new BallCamera(SKColors.Red);
+        network.Loss = 1;
+        Join(mine, 1, isSeen: true);
+        var seats = Sit();
+        var voices = new SeatVoice(mine);
+        foreach (var id in new long[] { 1, 2 })
+            voices.SetUserID(seats[(uint)id], id, isLocal: id == 1);
+        Loop.Step(3.5);
+        Press(seats[1], "hide");
+        Assert.Contains(Texts, text => text.StartsWith("The others can’t hear or see you"));
+        Assert.Equal((2, 2, false), (Signs(seats[1]), Signs(seats[2]), IsSeen()));
+
+        network.Loss = 0;
+        Loop.Step(5);
+        Assert.Equal((0, 2, true), (Signs(seats[1]), Signs(seats[2]), IsSeen()));
+        Join(other, 2);
+        Loop.Step(0.5);
+        Assert.Equal(0, Signs(seats[2]));
+        other.LeaveChannel();
+        Loop.Step(3.5);
+        Assert.Equal(2, Signs(seats[2]));
+        network.Loss = 1;
+        Loop.Step(40);
+        Assert.False(IsSeen());
+
+        bool IsSeen() => seats[1].Object.FindNamed("hide badge")!.IsActive;
+        static int Signs(PlayerUI seat) => seat.RadialMenu.Object.FindAll<Box>().Count(
+            box => box.Object is { Name: "no connection", Active: true });
+    }
+
     [Theory]
     [InlineData(1u)]
     [InlineData(2u)]

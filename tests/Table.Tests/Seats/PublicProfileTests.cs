@@ -21,9 +21,9 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
     [Fact]
     public void A_profile_opens_from_the_ring_and_can_ask_its_player_to_be_friends()
     {
-        ViewController.Create();
         var seats = Sit();
         Create(people: 4).Sit(seats);
+        ViewController.Create();
         Open(seats[2]);
         // The current game comes first, and then the games with the best ratings.
         Assert.Equal($"Hearts {1200:N0} Spades {1500:N0} Euchre {1300:N0}", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
@@ -63,7 +63,7 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
         Create(people: 4).Sit(seats);
         Open(seats[2]);
 
-        foreach (var key in new[] { Key.Tab, Key.Enter, Key.Tab, Key.Enter })
+        foreach (var key in new[] { Key.Tab, Key.Tab, Key.Enter, Key.Tab, Key.Enter })
         {
             Loop.Keys.Press(key);
             Loop.Keys.Release(key);

@@ -11,7 +11,7 @@ public static class TextButton
     /// <summary>Has the button ask more, or less, to be pressed.</summary>
     public static void SetStyle(this Button button, ButtonStyle style)
     {
-        button.Colors = style.Colors;
+        (button.Colors, button.IsMain) = (style.Colors, style.IsMain);
         button.Object.Get<Box>()?.Fill = style.Fill;
         button.Object.Find<Label>()?.Style = TextStyle.Button with { Color = style.Text };
         button.Object.Find<IconPicture>()?.Color = style.Text;

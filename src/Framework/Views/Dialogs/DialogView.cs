@@ -44,8 +44,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         ?? (Declines(data.BackgroundPressResult) ? Backdrop : buttons.Find(button => Declines(button.Info.Result)).Button)
         ?? (buttons is [{ Info.Result: DialogResult.Ok } onlyRead] ? onlyRead.Button : null);
 
-    protected override Button? MainButton => MainButtons.LastOrDefault().Button;
-
     public void SetData(DialogData data)
     {
         this.data = data;
@@ -55,7 +53,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
         buttons.Clear();
         (countdown, closeButton, tertiaryButton) = (null, null, null);
         panel.With(Content());
-        FocusMainButton();
         // The toggle may enable and disable buttons, so they need its first state.
         data.OnToggle?.Invoke(this, toggle!.IsOn);
     }
@@ -86,8 +83,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
             TellPress(data.BackgroundPressResult ?? DialogResult.Other);
             if (data.BackgroundPressResult is { } result)
                 CloseDialog(result);
-            else
-                FocusMainButton();
         };
         View.OnVisualHide += () =>
         {
@@ -108,8 +103,6 @@ public sealed partial class DialogView : ModalScreen, IDataView<DialogData>, IDa
     }
 
     private IEnumerable<(Button Button, ButtonInfo Info)> MainButtons => buttons.Take(data.MainButtons.Count);
-
-    private void FocusMainButton() => GameLoop.Current.Keys.SetFocus(MainButton);
 
     private static bool Declines(DialogResult? result) => result is DialogResult.No or DialogResult.Cancel;
 

@@ -26,8 +26,6 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
 
     protected override Button? WayOut => continueButton;
 
-    protected override Button? MainButton => continueButton;
-
     private static Data Sample => new("Sorry about that", "Something didn’t work. Please try again in a moment.", IsFatal: false);
 
     public void SetData(Data data)
@@ -39,7 +37,6 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
         panel.Get<Box>()!.Fill = data.FullScreen ? Color.Clear : Theme.Surface;
         panel.Get<Box>()!.Shadow = data.FullScreen ? null : Shadow.High;
         Backdrop.Object.Get<Box>()!.Fill = data.FullScreen ? Theme.Night : Theme.Veil;
-        GameLoop.Current.Keys.SetFocus(continueButton);
     }
 
     public Task SelectContinue(CancellationToken ct) => AsyncUtil.SelectButton(continueButton, ct);

@@ -59,7 +59,6 @@ public sealed class ImageDialogView : ModalScreen
         (closeButton, isOnlyToRead) = (null, data.IsOnlyToRead);
         panel.With(Content(data));
         panel.LayoutNow();
-        GameLoop.Current.Keys.SetFocus(choices.Find(choice => choice.Button != closeButton).Button);
         ScrollToTop();
     }
 

@@ -1,5 +1,6 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Container;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 
 namespace Tavorin.Nimbrel.Views.Dialogs;
@@ -110,8 +111,8 @@ public static partial class MessageDialogController
             Log.Exception(exception);
         if (IsLostConnection(exception))
         {
-            const string Key = "serviceexception.connection_error";
-            return ShowError($"{Key}.title".Localise(), $"{Key}.message".Localise(), isFatal);
+            var key = $"serviceexception.{(exception is UntrustedServerException ? "untrusted_server" : "connection_error")}";
+            return ShowError($"{key}.title".Localise(), $"{key}.message".Localise(), isFatal);
         }
         var message = exception is { HResult: >= 1 }
             ? "exception.general.exception.number".LocaliseAndFormat(exception.HResult)

@@ -17,9 +17,6 @@ public abstract class ModalScreen : Screen
     /// <summary>The button that Escape presses, which declines. If it is null, Escape does nothing.</summary>
     protected abstract Button? WayOut { get; }
 
-    /// <summary>The button that Enter presses, also after a press on the panel has taken the focus from it. Null if there is none.</summary>
-    protected virtual Button? MainButton => null;
-
     /// <summary>Whether the panel stays in front of pages that are opened later.</summary>
     protected virtual bool StaysAbovePages => false;
 
@@ -32,12 +29,10 @@ public abstract class ModalScreen : Screen
     {
         base.Created();
         Object.Add(new ViewInteraction());
-        BorrowFocus();
-        GameLoop.Current.Keys.Unused += PressMainButton;
+        var scope = Object.Add(new FocusScope());
+        View.OnVisualHide += () => scope.Enabled = false;
         BackHandler.Answer(() => WayOut?.Click(), Lifetime, comesFirst: StaysAbovePages).Forget();
     }
-
-    protected override void Destroyed() => GameLoop.Current.Keys.Unused -= PressMainButton;
 
     protected sealed override SceneObject Build()
     {
@@ -65,28 +60,5 @@ public abstract class ModalScreen : Screen
             .Width(width).HeightUpTo(Canvas.ReferenceSize.Y - (2 * Padding)).Centred();
         panel.Add(new PressBlocker());
         return panel;
-    }
-
-    private void PressMainButton(Key key, Modifiers modifiers)
-    {
-        var keys = GameLoop.Current.Keys;
-        if (key == Key.Enter && !keys.Reaches(keys.Focus) && keys.Reaches(MainButton))
-            MainButton.Click();
-    }
-
-    /// <summary>
-    /// Removes the focus from the button that opened the panel, so that Enter doesn't press it again. When the panel closes, the button gets it back.
-    /// </summary>
-    private void BorrowFocus()
-    {
-        var keys = GameLoop.Current.Keys;
-        var (before, byKey) = (keys.Focus, keys.FocusCameByKey);
-        keys.SetFocus(null);
-        View.OnVisualHide += () =>
-        {
-            var isHere = keys.Focus is null || keys.Focus.Object.FindAbove<ModalScreen>() == this;
-            if (isHere && before is { CanTakeFocus: true })
-                keys.SetFocus(before, byKey);
-        };
     }
 }

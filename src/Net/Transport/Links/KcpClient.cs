@@ -86,9 +86,9 @@ internal sealed class KcpClient(KcpTransport transport) : KcpEnd(transport), ITr
         try
         {
             // An address needs no look-up, and connects in this frame.
-            var address = IPAddress.TryParse(host, out var known) ? known : (await Dns.GetHostAddressesAsync(host))[0];
+            var addresses = IPAddress.TryParse(host, out var known) ? [known] : await Dns.GetHostAddressesAsync(host);
             if (Peer == peer)
-                Open(Transport.Network.Connect(new IPEndPoint(address, port), Transport.Config));
+                Open(new FirstToAnswer(addresses, address => Transport.Network.Connect(new IPEndPoint(address, port), Transport.Config)));
         }
         catch (Exception error) when (error is SocketException or ArgumentException)
         {

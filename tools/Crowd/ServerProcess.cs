@@ -1,8 +1,9 @@
 using System.Diagnostics;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Server;
 
-namespace Tavorin.Zorvik.Server.Tests;
+namespace Tavorin.Zorvik.Crowd;
 
 /// <summary>A server in a process of its own, which only this machine can reach.</summary>
 internal sealed class ServerProcess : IDisposable
@@ -20,11 +21,13 @@ internal sealed class ServerProcess : IDisposable
 
     public string Address { get; }
 
-    public static async Task<ServerProcess> Start(string data)
+    /// <param name="data">The server's data folder.</param>
+    /// <param name="files">How many files it may have open at a time, connections included.</param>
+    public static async Task<ServerProcess> Start(string data, int files = 4000)
     {
         // Without this trap, the system would end the process when a file gets too long.
         string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
-        var command = new ProcessStartInfo("sh", ["-c", "trap '' XFSZ; exec dotnet \"$@\"", "sh", .. line]);
+        var command = new ProcessStartInfo("sh", ["-c", $"trap '' XFSZ; ulimit -n {files}; exec dotnet \"$@\"", "sh", .. line]);
         command.RedirectStandardOutput = true;
         command.Environment["ZORVIK_GAMESERVER"] = GamesPassword;
         var process = Process.Start(command)!;
@@ -56,7 +59,8 @@ internal sealed class ServerProcess : IDisposable
     {
         using var limit = Process.Start("prlimit", ["--pid", $"{process.Id}", $"--fsize={bytes}:"]);
         limit.WaitForExit();
-        Assert.Equal(0, limit.ExitCode);
+        if (limit.ExitCode != 0)
+            throw new InvalidOperationException("The size of its files can't be limited.");
     }
 
     public void Dispose()
