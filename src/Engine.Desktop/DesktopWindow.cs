@@ -46,6 +46,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
             SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         }
+        // The system's mixer shows this name.
+        SDL_SetAppMetadata(title, null, null);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
         var wanted = size ?? new(1280, 720);
