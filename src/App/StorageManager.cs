@@ -14,4 +14,7 @@ public sealed record StorageManager(string PersistentDataPath)
 
     /// <summary>What a server is called in the names of the files that belong to it, such as "play.example.org%3A8080".</summary>
     public static string NameOf(string server) => Uri.EscapeDataString(new Uri(server).Authority);
+
+    /// <summary>The preference in which a server has its own value, since each has its own users. Null means the backend within the app.</summary>
+    public static string KeyOf(string preference, string? server) => server is null ? preference : $"{preference}.{NameOf(server)}";
 }

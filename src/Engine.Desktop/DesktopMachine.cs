@@ -8,18 +8,9 @@ using static SDL.SDL3;
 
 namespace Tavorin.Nimbrel.Engine.Desktop;
 
-internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDisposable
+internal sealed unsafe class DesktopMachine(SDL_Window* window, Mixer mixer) : IMachine, IDisposable
 {
-    /// <summary>
-    /// Opening or closing a device, such as a wireless headset, may take the system a second. So both are done on
-    /// other threads, one device at a time.
-    /// </summary>
-    private readonly Lock devices = new();
-    private readonly List<Microphone> microphones = [];
-    private bool disposed;
-
-    /// <summary>Set after the system has refused to open the microphone.</summary>
-    private volatile bool microphoneFailed;
+    public SoundDevices Sound { get; } = new(mixer);
 
     public Cameras Cameras { get; } = new();
 
@@ -32,7 +23,7 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
         set => SDL_SetClipboardText(value);
     }
 
-    public bool HasMicrophone => !microphoneFailed && Microphone.Exists();
+    public bool HasMicrophone => Sound.HasMicrophone;
 
     public bool HasCamera => MadeUpCamera is not null || Cameras.Exist;
 
@@ -60,39 +51,15 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window) : IMachine, IDis
         return question.Answer.Task;
     }
 
-    public Task<IRecording?> Record() => Task.Run(IRecording? () =>
-    {
-        lock (devices)
-        {
-            var microphone = disposed ? null : Microphone.Open(Close);
-            microphoneFailed = microphone is null;
-            if (microphone is not null)
-                microphones.Add(microphone);
-            return microphone;
-        }
-    });
+    public Task<IRecording?> Record() => Sound.Record();
 
     public Task<ICamera?> OpenCamera() => MadeUpCamera is null ? Cameras.Open() : Task.FromResult<ICamera?>(MadeUpCamera());
 
-    /// <summary>Closes all microphones, which has to happen before sound ends, and all cameras.</summary>
     public void Dispose()
     {
         Cameras.Dispose();
-        lock (devices)
-        {
-            disposed = true;
-            microphones.ForEach(microphone => microphone.Close());
-        }
+        Sound.Dispose();
     }
-
-    private void Close(Microphone microphone) => Task.Run(() =>
-    {
-        lock (devices)
-        {
-            microphone.Close();
-            microphones.Remove(microphone);
-        }
-    });
 
     // The system calls this on any thread, when the user has answered the file dialog.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -28,7 +28,6 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
-    private readonly SoundDevice sound;
     private readonly DesktopMachine machine;
     private float density = 1;
     private bool hidden;
@@ -47,6 +46,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
             SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         }
+        // The system's mixer shows this name.
+        SDL_SetAppMetadata(title, null, null);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
         var wanted = size ?? new(1280, 720);
@@ -62,8 +63,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SetSmallestSize(Vector2.Min(SmallestSize, wanted));
         // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
-        sound = new SoundDevice(loop.Sound);
-        loop.Machine = machine = new DesktopMachine(window);
+        loop.Machine = machine = new DesktopMachine(window, loop.Sound);
         loop.ReadingInput += ReadInput;
         loop.Drawing += Draw;
         SDL_AddEventWatch(&RunHeldFrame, 0);
@@ -140,12 +140,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_RemoveEventWatch(&RunHeldFrame, 0);
         loop.ReadingInput -= ReadInput;
         loop.Drawing -= Draw;
-        sound.Dispose();
         machine.Dispose();
         screen.Dispose();
         SDL_DestroyWindow(window);
-        // SDL would wait for ever until an unplugged camera is closed. It ends with the process as well.
-        if (!machine.Cameras.AreStuck)
+        // SDL would wait for ever until an unplugged camera is closed, or a sound server answers. It ends with the process as well.
+        if (!machine.Cameras.AreStuck && !machine.Sound.AreStuck)
             SDL_Quit();
     }
 
@@ -270,6 +269,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             }
         }
         input.Follow();
+        machine.Sound.Follow();
     }
 
     private void Pause(bool paused)

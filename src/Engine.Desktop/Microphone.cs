@@ -6,23 +6,20 @@ namespace Tavorin.Nimbrel.Engine.Desktop;
 
 /// <summary>The microphone that the system's settings name. The device records until this is closed.</summary>
 /// <param name="stream">The sound that it records.</param>
-/// <param name="close">Closes the microphone on another thread, since that may take a while.</param>
-internal sealed unsafe class Microphone(SDL_AudioStream* stream, Action<Microphone> close) : IRecording
+/// <param name="devices">Closes the microphone on another thread, since that may take a while.</param>
+internal sealed unsafe class Microphone(SDL_AudioStream* stream, SoundDevices devices) : IRecording
 {
     private readonly Lock gate = new();
     private SDL_AudioStream* stream = stream;
 
-    /// <summary>True when no microphone is left. If one is unplugged and there is another, the system goes on with that.</summary>
-    public bool IsGone => !Exists();
-
-    public static bool Exists()
-    {
-        using var devices = SDL_GetAudioRecordingDevices();
-        return devices is { Count: > 0 };
-    }
+    /// <summary>
+    /// True when no microphone is left, or the system's sound server has ended. If one is unplugged and there is another, the system goes on with
+    /// that.
+    /// </summary>
+    public bool IsGone => stream is null || !devices.HasMicrophone;
 
     /// <summary>Opens the microphone. Null if there is none, or the system doesn't let the app use it.</summary>
-    public static Microphone? Open(Action<Microphone> close)
+    public static Microphone? Open(SoundDevices devices)
     {
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Clip.SampleRate };
         // Pieces of 10 ms are half as long as usual, so friends hear the user sooner.
@@ -35,7 +32,7 @@ internal sealed unsafe class Microphone(SDL_AudioStream* stream, Action<Micropho
             return null;
         }
         SDL_ResumeAudioStreamDevice(stream);
-        return new Microphone(stream, close);
+        return new Microphone(stream, devices);
     }
 
     public int Read(Span<float> samples)
@@ -58,5 +55,5 @@ internal sealed unsafe class Microphone(SDL_AudioStream* stream, Action<Micropho
         SDL_DestroyAudioStream(closing);
     }
 
-    public void Dispose() => close(this);
+    public void Dispose() => devices.Close(this);
 }

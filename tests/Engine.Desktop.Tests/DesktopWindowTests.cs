@@ -15,7 +15,7 @@ namespace Tavorin.Nimbrel.Engine.Desktop.Tests;
 /// <summary>Sends events of the machine to an invisible window.</summary>
 public sealed unsafe class DesktopWindowTests : IDisposable
 {
-    private readonly GameLoop loop = new();
+    private readonly GameLoop loop = new(new ManualTime());
     private readonly DesktopWindow window;
 
     private static SDL_Window* Shown
@@ -233,12 +233,56 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     }
 
     [Fact]
-    public void The_sound_device_plays_what_the_mixer_has()
+    public void The_loudspeaker_plays_what_the_mixer_has_and_sleeps_after_half_a_minute_of_silence()
     {
         loop.Sound.Play(Tones.Press);
-        for (var start = Stopwatch.StartNew(); loop.Sound.VoiceCount > 0 && start.Elapsed.TotalSeconds < 10;)
-            Thread.Sleep(10);
-        Assert.Equal(0, loop.Sound.VoiceCount);
+        Assert.True(HappensSoon(() => loop.Sound.VoiceCount == 0));
+
+        var friend = new Friend();
+        loop.Sound.Add(friend);
+        Pass(29);
+        Assert.True(HappensSoon(friend.IsPlayed));
+        Pass(2);
+        Assert.True(HappensSoon(() => !friend.IsPlayed()));
+        friend.HasSound = true;
+        Assert.True(HappensSoon(friend.IsPlayed));
+    }
+
+    [Fact]
+    public void A_sound_server_that_starts_after_the_app_is_found()
+    {
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "none"u8);
+        // Sounds that can't be heard now aren't played later.
+        loop.Sound.Play(Tones.Press);
+        Assert.True(HappensSoon(() => loop.Sound.VoiceCount == 0));
+
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        var friend = new Friend { HasSound = true };
+        loop.Sound.Add(friend);
+        Assert.False(friend.IsPlayed());
+        Pass(1);
+        Assert.True(HappensSoon(friend.IsPlayed));
+        Assert.True(loop.Machine.HasMicrophone);
+    }
+
+    [Fact]
+    public void When_the_sound_server_restarts_the_loudspeaker_opens_anew_and_the_microphone_closes()
+    {
+        // As after the end of a sound server, this loudspeaker asks for hardly any samples.
+        SDL_SetHint(SDL_HINT_AUDIO_DUMMY_TIMESCALE, "100"u8);
+        var friend = new Friend { HasSound = true };
+        loop.Sound.Add(friend);
+        Assert.True(HappensSoon(friend.IsPlayed));
+        using var microphone = loop.Machine.Record().Result!;
+        SDL_ResetHint(SDL_HINT_AUDIO_DUMMY_TIMESCALE);
+        Assert.False(microphone.IsGone);
+        Assert.True(HappensSoon(() =>
+        {
+            Pass(1);
+            return microphone.IsGone;
+        }));
+        Assert.True(HappensSoon(friend.IsPlayed));
     }
 
     private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default) => Happen(new SDL_Event
@@ -250,6 +294,37 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     {
         SDL_PushEvent(&happened);
         loop.RunFrame();
+    }
+
+    private void Pass(double seconds) => loop.Step(seconds, seconds);
+
+    /// <summary>Sound devices take real time.</summary>
+    private bool HappensSoon(Func<bool> condition)
+    {
+        for (var start = Stopwatch.StartNew(); start.Elapsed.TotalSeconds < 10;)
+        {
+            loop.RunFrame();
+            if (condition())
+                return true;
+        }
+        return false;
+    }
+
+    private sealed class Friend : ISoundStream
+    {
+        private volatile int times;
+
+        public bool HasSound { get; set; }
+
+        public void AddTo(Span<float> stereo) => times++;
+
+        /// <summary>Whether a loudspeaker takes samples in the next tenth of a second.</summary>
+        public bool IsPlayed()
+        {
+            var before = times;
+            Thread.Sleep(100);
+            return times > before;
+        }
     }
 
     private sealed class Target : PointerTarget

@@ -349,9 +349,11 @@ public sealed class RoomTests : TableTest
         Befriend(SignUp("Poppy"));
         Press("Add computer");
         Loop.Step(0.5);
+        Assert.Contains("Fill the free seats, then the game can start", Texts);
         Press("Add computer");
         Loop.Step(0.5);
         Assert.Null(FindButton("Add computer"));
+        Assert.Contains("Invite a friend to the free seat, then the game can start", Texts);
         Press("Invite a friend");
         Loop.Step(2);
         Assert.Contains("0/1 selected", Texts);

@@ -373,6 +373,22 @@ public sealed class StoreTests : LobbyTest
         Assert.Empty(Seen<StoreView>());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_card_of_an_offer_that_ends_fades_unless_the_user_owns_the_item(bool isOwned)
+    {
+        Start("Rowan");
+        var card = StoreCard.Make();
+        card.Object.Parent = Loop.Scene.Root;
+        var item = Offer("1", ItemType.HardCoin, 0) with { End = Clock.UtcNow.UtcDateTime.AddSeconds(3), Owned = isOwned };
+        card.SetData(new(item, new HashSet<long>()));
+        var shade = card.Object.FindNamed("shade")!;
+        Assert.False(shade.Active);
+        Loop.Step(5);
+        Assert.Equal(!isOwned, shade.Active);
+    }
+
     [Fact]
     public void An_offer_that_is_closed_while_it_opens_shrinks_from_its_present_size()
     {

@@ -9,7 +9,7 @@ namespace Tavorin.Zorvik.App.Play;
 public sealed class PlayedOnline(Preferences preferences, string? server = null)
 {
     /// <summary>Each server has a note of its own, because all of them give the same numbers to their first users.</summary>
-    private readonly string key = server is null ? "played_online" : $"played_online.{StorageManager.NameOf(server)}";
+    private readonly string key = StorageManager.KeyOf("played_online", server);
 
     /// <summary>
     /// Saves which game the user plays, until it is over or the result is

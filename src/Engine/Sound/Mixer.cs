@@ -29,6 +29,16 @@ public sealed class Mixer
         }
     }
 
+    /// <summary>Whether there is anything to hear. If not, the sound device can sleep.</summary>
+    public bool HasSound
+    {
+        get
+        {
+            lock (gate)
+                return voices.Count > 0 || streams.Exists(stream => stream.HasSound);
+        }
+    }
+
     /// <summary>Starts a clip. If the same clip has only just started, it goes on alone, and its voice is returned.</summary>
     public Voice Play(Clip clip, float volume = 1, float pitch = 1)
     {
@@ -39,9 +49,12 @@ public sealed class Mixer
                 if (other.Clip == clip && other.IsPlaying && played - other.StartedAt < TooClose)
                     return other;
             }
+            var voice = new Voice(clip, volume, pitch, played);
+            // A muted sound doesn't wake the sound device.
+            if (volume <= 0)
+                return voice;
             if (voices.Count == VoiceLimit)
                 voices.RemoveAt(0);
-            var voice = new Voice(clip, volume, pitch, played);
             voices.Add(voice);
             return voice;
         }
@@ -58,6 +71,13 @@ public sealed class Mixer
     {
         lock (gate)
             streams.Remove(stream);
+    }
+
+    /// <summary>Ends all clips. Streams go on.</summary>
+    public void Clear()
+    {
+        lock (gate)
+            voices.Clear();
     }
 
     /// <summary>Fills a buffer with the next samples, left and right in turn. May be called from any thread.</summary>

@@ -10,9 +10,6 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Signs the user in, and asks for what the account still lacks, such as a name, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-    /// <summary>The preference that is set once a user with an account was signed in on this device.</summary>
-    internal const string HasSignedIn = "has_signed_in";
-
     /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
     private string email = "";
 
@@ -28,14 +25,17 @@ public sealed partial class OnboardingController(AppPass app)
 
     private RegisterFlow RegisterFlow => new(app);
 
+    /// <summary>The preference that is set once a user of this server was signed in on this device, with an account.</summary>
+    internal static string HasSignedIn(AppPass app) => StorageManager.KeyOf("has_signed_in", app.Backend.Server);
+
     /// <summary>Returns at once if a guest is signed in, or a user whose account is complete.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
     {
-        if (data.Referral is null && app.Preferences.Has(HasSignedIn))
+        if (data.Referral is null && app.Preferences.Has(HasSignedIn(app)))
             data = data with { LoginTitle = $"view.login.label.title_{(app.Users.MustSignInAgain ? "ended" : "again")}".Localise() };
         var result = await SignIn(data, ct);
         if (app.Users.UserProfile is { IsGuest: false })
-            app.Preferences.Set(HasSignedIn, 1);
+            app.Preferences.Set(HasSignedIn(app), 1);
         return result;
     }
 

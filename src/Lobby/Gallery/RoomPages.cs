@@ -16,6 +16,7 @@ internal sealed class RoomPages : IGalleryPages
         Page("host", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 2, invited: 1),
         Page("host-alone", "GIN_RUMMY", RoomTypeEnumDTO.Private, isHost: true, people: 1),
         Page("host-begins", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 1),
+        Page("host-with-computers", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 1, bots: 2),
         Page("host-can-start", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 2, bots: 2, ready: true),
         Page("guest", "EUCHRE", RoomTypeEnumDTO.Private, isHost: false, people: 3),
         Page("guest-ready", "HEARTS", RoomTypeEnumDTO.Private, isHost: false, people: 3, bots: 1, ready: true),

@@ -66,11 +66,11 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
         playersInQueue.Say("view.public_room.label.in_queue", room.CountTaken(), room.Game.PlayersMax);
         queueSpinner.ShownIf(!room.IsFull());
         queueCheckMark.ShownIf(room.IsFull());
-        foreach (var (control, seat) in seats.Zip(RoomSeat.Of(
-            room, data.MyId, data.IsHost && countdown is null, room.FindInvited(data.Outbox), data.HasUnlimitedBots)))
+        var present = RoomSeat.Of(room, data.MyId, data.IsHost && countdown is null, room.FindInvited(data.Outbox), data.HasUnlimitedBots);
+        foreach (var (control, seat) in seats.Zip(present))
             control.SetData(seat);
         if (countdown is null)
-            UpdateFooter(data);
+            UpdateFooter(data, present.FirstOrDefault(seat => seat.IsFree));
     }
 
     /// <summary>Counts down on the screen for six seconds. A cancelled wait returns quietly, and the screen counts on.</summary>
@@ -155,12 +155,12 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
         }
     }
 
-    private void UpdateFooter(Data data)
+    private void UpdateFooter(Data data, RoomSeat? free)
     {
         var room = data.Room;
         var hostsPrivateRoom = data.IsHost && room.IsPrivateGame;
         footerSpinner.Hidden();
-        message.Say(GetMessage(data));
+        message.Say(GetMessage(data, free));
         MakePublic.ShownIf(hostsPrivateRoom && room.Players.Bots.Count == 0);
         MakePublic.Interactable = !room.IsFull();
         HostStartGame.ShownIf(hostsPrivateRoom);
@@ -168,14 +168,14 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
     }
 
     /// <summary>The key of the text that says what the players wait for, or what the user can do.</summary>
-    private static string GetMessage(Data data)
+    private static string GetMessage(Data data, RoomSeat? free)
     {
         const string Texts = "view.room.label.";
         var room = data.Room;
         return Texts + (room, data.IsHost) switch
         {
             ({ IsPrivateGame: false }, _) => room.Players.Joined.Count >= room.Game.PlayersMax ? "waiting_on_players" : "looking_for_players",
-            (_, true) => room.CountTaken() + room.FindInvited(data.Outbox).Count < room.Game.PlayersMax ? "host_fills_seats"
+            (_, true) => free is not null ? free.CanAddBot ? "host_fills_seats" : "host_invites"
                 : !room.IsFull() ? "host_waits"
                 : room.AreOthersReady(data.MyId) ? "host_starts" : "waiting_on_players",
             _ => room.Find(data.MyId)?.IsReadyToPlay == true ? "guest_waits" : "guest_gets_ready",

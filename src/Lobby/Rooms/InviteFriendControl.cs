@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 public sealed class InviteFriendControl : Component, IDataView<InviteFriendControl.Data>
 {
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
-    private readonly Label name = Plain(TextStyle.Strong).GrowWidth();
+    private readonly Label name = Label(TextStyle.Strong).OnOneLine().GrowWidth();
     private readonly Label stats = Label(TextStyle.Note).OnOneLine().GrowWidth();
     private readonly Label state = Label(TextStyle.Strong with { Color = Theme.Agree }).OnOneLine();
     private readonly Toggle invite = Switch();
@@ -30,7 +30,7 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     {
         Friend = data.Friend;
         picture.SetData(data.Friend);
-        name.SetPlain(data.Friend.DisplayName ?? "");
+        name.Say("view.room.label.friend", data.Friend.DisplayName, data.Friend.UserHash);
         stats.Text = RoomRating.TextOf(data.Rating);
         stats.ShownIf(data.HasRatings);
         invite.ShownIf(data.State is null);

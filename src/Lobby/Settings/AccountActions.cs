@@ -41,7 +41,7 @@ internal sealed class AccountActions(AppPass app)
             await app.Users.ResetGuestData(CancellationToken.None);
         await app.Users.TryLogout();
         // The erased user must not be welcomed back.
-        app.Preferences.Remove(OnboardingController.HasSignedIn);
+        app.Preferences.Remove(OnboardingController.HasSignedIn(app));
     });
 
     /// <summary>Whether the backend still knows the signed-in user.</summary>

@@ -170,7 +170,7 @@ public sealed partial class StoreCard(UILight? light) : Component, ICircularLayo
         price.SetData(Item.Cost, isTaken ? "view.store.again".LocaliseAndFormat(OfferTime.Short(Item.NextPresent - Clock.UtcNow.UtcDateTime)) : null);
         price.ShownIf(price.Object.Active && !Item.CanBeEquipped);
         EquipButton.ShownIf(Item.CanBeEquipped);
-        shade.ShownIf(isExpired);
+        shade.ShownIf(isExpired && !Item.Owned);
         time.ShownIf(Item.IsLimitedOffer && !Item.Owned && !isExpired);
         time.SetData(Item.End);
     }

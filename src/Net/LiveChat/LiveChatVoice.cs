@@ -273,6 +273,9 @@ public sealed class LiveChatVoice(IDatagramNetwork network) : ILiveChat
         (request, engine, pictures) = (null, null, null);
         connected.Clear();
         wishes++;
+        // The next relay or channel tells which cameras are open there.
+        foreach (var uid in userData.Keys.Where(uid => uid != UidSelf && !HasUserMutedVideoSelf(uid)).ToList())
+            UserMutedVideoEvent(uid, true);
     }
 
     /// <summary>Opens the camera or closes it. The system may take a while, or ask the user.</summary>

@@ -59,6 +59,8 @@ internal sealed class VoiceQueue
     /// <summary>The fewest frames that waited since then.</summary>
     private int least;
 
+    public bool HasVoice => isSpeaking || waiting.Count >= Lead;
+
     /// <summary>How many frames wait, if the lost ones among them are counted.</summary>
     private int Ahead => waiting.GetKeyAtIndex(waiting.Count - 1) - due + 1;
 
@@ -78,10 +80,10 @@ internal sealed class VoiceQueue
     public VoiceStep Take(out byte[]? sound)
     {
         sound = null;
+        if (!HasVoice)
+            return VoiceStep.Pause;
         if (!isSpeaking)
         {
-            if (waiting.Count < Lead)
-                return VoiceStep.Pause;
             KeepNewest();
             isSpeaking = true;
         }

@@ -22,6 +22,15 @@ internal sealed class VoiceStream : ISoundStream
 
     private bool isSilent = true;
 
+    public bool HasSound
+    {
+        get
+        {
+            lock (gate)
+                return queue.HasVoice;
+        }
+    }
+
     public void Add(int number, byte[] sound)
     {
         lock (gate)

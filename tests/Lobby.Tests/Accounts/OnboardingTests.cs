@@ -239,6 +239,8 @@ public sealed class OnboardingTests : LobbyTest
     [Fact]
     public void Only_a_user_who_was_signed_in_on_this_device_is_welcomed_back()
     {
+        // An account that an app without a server has made is none here.
+        Preferences.Set("has_signed_in", 1);
         var visit = Onboard();
         Assert.Contains("Do you have an account?", Texts);
         pass.Cancel();

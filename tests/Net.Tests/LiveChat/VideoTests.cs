@@ -61,6 +61,28 @@ public sealed class VideoTests : RelayTest
     }
 
     [Fact]
+    public void Users_who_come_later_or_from_another_channel_see_the_cameras_that_are_open()
+    {
+        var (one, other) = (Join(1), Join(2));
+        one.MuteVideo(false);
+        other.MuteVideo(false);
+        Loop.Step(1);
+        var late = Join(3);
+        var (first, second) = (Place(late, 1), Place(late, 2));
+        Loop.Step(1);
+        Assert.Equal((true, true), (first.IsActive, second.IsActive));
+
+        // All change to the next channel, and one closes the camera on the way.
+        Join(1, one, "new table");
+        Join(3, late, "new table");
+        one.MuteVideo(true);
+        Join(2, other, "new table");
+        Loop.Step(1);
+        Assert.Equal((false, true), (first.IsActive, second.IsActive));
+        Assert.Equal((true, false), (late.HasUserMutedVideoSelf(1), late.HasUserMutedVideoSelf(2)));
+    }
+
+    [Fact]
     public void Only_users_in_the_channel_whose_tokens_allow_pictures_get_any()
     {
         var seen = Join(1);
@@ -172,6 +194,20 @@ public sealed class VideoTests : RelayTest
     }
 
     [Fact]
+    public void A_camera_that_opens_after_its_user_has_left_is_closed()
+    {
+        var opening = new TaskCompletionSource();
+        Machine.Opening = opening.Task;
+        var voice = Join(1);
+        voice.MuteVideo(false);
+        Loop.Step(1);
+        voice.LeaveChannel();
+        opening.SetResult();
+        Loop.Step(1);
+        Assert.False(Assert.Single(cameras).IsOpen);
+    }
+
+    [Fact]
     public void A_camera_that_opens_again_without_a_good_token_stays_closed()
     {
         var voice = Join(1);
@@ -203,27 +239,39 @@ public sealed class VideoTests : RelayTest
     }
 
     [Fact]
-    public void A_picture_full_of_detail_is_made_worse_until_it_fits()
+    public void Pictures_full_of_detail_are_made_worse_until_they_fit_and_those_after_them_are_good_again()
     {
-        var sizes = new List<int>();
-        var recorder = new VideoRecorder(new Noise(), new VideoQuality(180, 180, 15, Rate));
-        for (var i = 0; i < 600; i++)
-        {
-            Loop.Step();
-            recorder.Read(file => sizes.Add(VideoPieces.Cut(0, file).Sum(piece => piece.Size)), picture => picture.Dispose());
-        }
+        var camera = new Noise { Specks = 8000 };
+        var recorder = new VideoRecorder(camera, new VideoQuality(180, 180, 15, Rate));
+        var sizes = Record();
         Assert.InRange(sizes.Count, 145, 151);
         Assert.InRange(sizes.Sum() * 8 / 10 / 1000, Rate / 2, Rate);
+
+        camera.Specks = 20;
+        sizes = Record();
+        Assert.True(sizes[^1] > 2 * sizes[0], $"{sizes[0]} > {sizes[^1]}");
+
+        // The size of each picture in ten seconds.
+        List<int> Record()
+        {
+            var sizes = new List<int>();
+            for (var i = 0; i < 600; i++)
+            {
+                Loop.Step();
+                recorder.Read(file => sizes.Add(VideoPieces.Cut(0, file).Sum(piece => piece.Size)), picture => picture.Dispose());
+            }
+            return sizes;
+        }
     }
 
-    private LiveChatVoice Join(uint uid, LiveChatVoice? voice = null)
+    private LiveChatVoice Join(uint uid, LiveChatVoice? voice = null, string table = Table)
     {
         voice ??= new LiveChatVoice(Network);
         voice.Load(Relay);
         voice.JoinChannel(new RoomChannelDTO
         {
-            ChannelName = Table,
-            ChannelToken = VoiceToken.Create(Password, Table, uid, Clock.UtcNow, Rate),
+            ChannelName = table,
+            ChannelToken = VoiceToken.Create(Password, table, uid, Clock.UtcNow, Rate),
             Uuid = (int)uid,
             StreamingStartState = LiveStreamStartStateEnumDTO.Videoandvoicestartmuted,
             StreamingQuality = new LiveStreamQualityDTO(liveBitrate: Rate) { Dimensions = new LiveStreamQualityDimensionsDTO() },
@@ -268,12 +316,14 @@ public sealed class VideoTests : RelayTest
     {
         private readonly Random random = new(1);
 
+        public int Specks { get; set; }
+
         public bool IsGone => false;
 
         public Picture Read(int width, int height) => Picture.Draw(width, height, canvas =>
         {
             using var paint = new SKPaint();
-            for (var i = 0; i < width * height / 4; i++)
+            for (var i = 0; i < Specks; i++)
             {
                 paint.Color = new SKColor((uint)random.Next() | 0xFF000000);
                 canvas.DrawRect(random.Next(width), random.Next(height), 2, 2, paint);

@@ -31,6 +31,10 @@ public sealed class VoiceTests : RelayTest
         Assert.Equal(0, Listen(0.2).Max());
 
         speaker.MuteAudio(false);
+        Assert.False(Loop.Sound.HasSound);
+        Loop.Step(0.5);
+        // This wakes a sleeping loudspeaker.
+        Assert.True(Loop.Sound.HasSound);
         Listen(0.5);
         var heard = Listen(10);
         Assert.InRange(heard.Average(), 0.9 * Tone.Loudness, 1.1 * Tone.Loudness);

@@ -1,0 +1,181 @@
+using System.Runtime.InteropServices;
+using SDL;
+using Tavorin.Nimbrel.Engine.Sound;
+using static SDL.SDL3;
+
+namespace Tavorin.Nimbrel.Engine.Desktop;
+
+/// <summary>
+/// The loudspeaker and the microphones. On a machine without sound the app goes on in silence. Opening or closing a device, such as a wireless
+/// headset, may take the system a second, so both are done on other threads, one device at a time.
+/// </summary>
+internal sealed class SoundDevices : IDisposable
+{
+    /// <summary>After so much silence the loudspeaker is closed, since it takes more of the processor than all else at rest.</summary>
+    private const double SecondsToSleep = 30;
+
+    /// <summary>The most seconds between two tries to open a loudspeaker.</summary>
+    private const double LongestWait = 30;
+
+    /// <summary>How long the end of the app waits until the devices are closed.</summary>
+    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
+
+    private readonly Mixer mixer;
+    private readonly Lock gate = new();
+    private readonly List<Microphone> microphones = [];
+    private Loudspeaker? loudspeaker;
+    private bool disposed;
+
+    /// <summary>The last look at the devices, on another thread.</summary>
+    private Task look = Task.CompletedTask;
+    private double lastLook;
+    private double lastSound = double.NegativeInfinity;
+
+    /// <summary>The seconds until the next try to open a loudspeaker, if the last one has failed.</summary>
+    private double wait;
+    private volatile bool isMicrophoneListed;
+
+    /// <summary>Set after the system has refused to open the microphone.</summary>
+    private volatile bool microphoneFailed;
+
+    public SoundDevices(Mixer mixer)
+    {
+        this.mixer = mixer;
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        FindMicrophone();
+    }
+
+    /// <summary>Whether there is a microphone that can be opened.</summary>
+    public bool HasMicrophone => isMicrophoneListed && !microphoneFailed;
+
+    /// <summary>Whether the system still holds a device after <see cref="Dispose"/>.</summary>
+    public bool AreStuck { get; private set; }
+
+    /// <summary>
+    /// Looks after the devices once a second, or at once when there is something to play on a closed loudspeaker. The window calls this in
+    /// each frame.
+    /// </summary>
+    public void Follow()
+    {
+        var now = Clock.WallTime.TotalSeconds;
+        var hasSound = mixer.HasSound;
+        if (hasSound)
+            lastSound = now;
+        if (!look.IsCompleted)
+            return;
+        // What can't be heard now isn't played later.
+        if (wait > 0)
+            mixer.Clear();
+        // A sound opens a sleeping loudspeaker at once.
+        var pause = hasSound && loudspeaker is null ? wait : Math.Max(wait, 1);
+        if (now - lastLook < pause)
+            return;
+        lastLook = now;
+        var isSilent = now - lastSound > SecondsToSleep;
+        look = Task.Run(() => Look(isSilent));
+    }
+
+    public Task<IRecording?> Record() => Task.Run(IRecording? () =>
+    {
+        lock (gate)
+        {
+            var microphone = disposed ? null : Open(() => Microphone.Open(this));
+            microphoneFailed = microphone is null;
+            if (microphone is not null)
+                microphones.Add(microphone);
+            return microphone;
+        }
+    });
+
+    public void Close(Microphone microphone) => Task.Run(() =>
+    {
+        lock (gate)
+        {
+            microphone.Close();
+            microphones.Remove(microphone);
+        }
+    });
+
+    public void Dispose()
+    {
+        AreStuck = !Task.Run(End).Wait(LongestGoodbye);
+
+        void End()
+        {
+            lock (gate)
+            {
+                disposed = true;
+                CloseAll();
+            }
+        }
+    }
+
+    private void Look(bool isSilent)
+    {
+        lock (gate)
+        {
+            if (disposed)
+                return;
+            if (loudspeaker?.IsLost() == true)
+            {
+                mixer.Clear();
+                StartAnew();
+            }
+            // With an open microphone the loudspeaker stays open, too, since it shows whether the system's sound server has ended.
+            if (isSilent && microphones.Count == 0)
+                CloseLoudspeaker();
+            else if (loudspeaker is null)
+                OpenLoudspeaker();
+            FindMicrophone();
+        }
+    }
+
+    private void OpenLoudspeaker()
+    {
+        loudspeaker = Open(() => Loudspeaker.Open(mixer));
+        if (loudspeaker is null && wait == 0)
+            Log.Warning($"There is no loudspeaker to play on ({SDL_GetError()}).");
+        wait = loudspeaker is null ? Math.Clamp(2 * wait, 1, LongestWait) : 0;
+    }
+
+    /// <summary>Opens a device. If that fails and no other is open, the system's sound server may have restarted, or started after the app.</summary>
+    private T? Open<T>(Func<T?> open)
+        where T : class
+    {
+        if (open() is { } device)
+            return device;
+        if (loudspeaker is not null || microphones.Count > 0)
+            return null;
+        StartAnew();
+        return open();
+    }
+
+    /// <summary>SDL finds the system's sound server only when its sound starts, and leaves no device open then.</summary>
+    private void StartAnew()
+    {
+        CloseAll();
+        // Each time that SDL lets go of this library of Linux, 140 kB of its settings stay in memory. So it is kept.
+        NativeLibrary.TryLoad("libasound.so.2", out _);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    private void CloseAll()
+    {
+        CloseLoudspeaker();
+        microphones.ForEach(microphone => microphone.Close());
+        microphones.Clear();
+    }
+
+    private void CloseLoudspeaker()
+    {
+        loudspeaker?.Dispose();
+        loudspeaker = null;
+    }
+
+    private void FindMicrophone()
+    {
+        using var devices = SDL_GetAudioRecordingDevices();
+        isMicrophoneListed = devices is { Count: > 0 };
+    }
+}
