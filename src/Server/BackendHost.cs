@@ -55,9 +55,11 @@ public static class BackendHost
 
         To back up a running server:  umask 077; sqlite3 FOLDER/backend.db "VACUUM INTO 'COPY.db'", each time into a new file
                                       (other ways to copy this file may damage the copy, or let all users of this machine read it)
-        To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place
+        To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place,
+                                      and give it to the user who runs the server
         To update:                    back up, end the server (Ctrl+C or SIGTERM), start the new version with the same options.
                                       Games in progress break off, and no rating changes.
+        HOSTING.md, among the source files, tells all of this at length.
         """;
 
     private static readonly Reply TooLarge =
