@@ -48,6 +48,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         }
         // The system's mixer shows this name.
         SDL_SetAppMetadata(title, null, null);
+        // The click that brings the window to the front presses a button, too.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
         var wanted = size ?? new(1280, 720);

@@ -10,9 +10,13 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
 {
     private static readonly Vector2 Outside = new(-1e6f);
 
+    /// <summary>In nanoseconds. Nobody presses twice within that time, but X11 reports a very short tap twice.</summary>
+    private const ulong QuickestDoublePress = 40 * SDL_NS_PER_MS;
+
     private readonly Dictionary<Cursor, IntPtr> cursors = [];
     private Cursor cursor = Cursor.Arrow;
     private IKeyTarget? writer;
+    private ulong nextPress;
 
     /// <summary>How many of the scene's units a unit of the mouse is long.</summary>
     public float Scale { get; set; } = 1;
@@ -25,7 +29,9 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
                 loop.Pointer.Move(Place(happened.motion.x, happened.motion.y), IsTouch(happened.motion.which));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                loop.Pointer.Press(Place(happened.button.x, happened.button.y), IsTouch(happened.button.which));
+                if (happened.button.timestamp >= nextPress)
+                    loop.Pointer.Press(Place(happened.button.x, happened.button.y), IsTouch(happened.button.which));
+                nextPress = happened.button.timestamp + QuickestDoublePress;
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 var touch = IsTouch(happened.button.which);

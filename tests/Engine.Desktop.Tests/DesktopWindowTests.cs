@@ -106,6 +106,21 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.False(SDL_TextInputActive(Shown));
     }
 
+    /// <summary>On X11, a tap of less than 2 ms arrives twice within a few milliseconds.</summary>
+    [Theory]
+    [InlineData(10, 1)]
+    [InlineData(80, 2)]
+    public void A_tap_counts_once_however_often_the_system_reports_it(ulong milliseconds, int taps)
+    {
+        var target = new SceneObject("target", loop.Scene.Root).Fill().Add<Target>();
+        foreach (var time in new ulong[] { 1000, 1000 + milliseconds })
+        {
+            Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, 100, 20, time: time);
+            Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, 100, 20, time: time + 1);
+        }
+        Assert.Equal(taps, target.Taps);
+    }
+
     [Fact]
     public void A_minimised_window_pauses_and_one_that_is_closed_quits()
     {
@@ -285,9 +300,18 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.True(HappensSoon(friend.IsPlayed));
     }
 
-    private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default) => Happen(new SDL_Event
+    /// <param name="time">In milliseconds. Now, if it is 0.</param>
+    private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default, ulong time = 0) => Happen(new SDL_Event
     {
-        button = new SDL_MouseButtonEvent { type = type, which = mouse, button = SDL_BUTTON_LEFT, x = x, y = y },
+        button = new SDL_MouseButtonEvent
+        {
+            type = type,
+            timestamp = time * SDL_NS_PER_MS,
+            which = mouse,
+            button = SDL_BUTTON_LEFT,
+            x = x,
+            y = y,
+        },
     });
 
     private void Happen(SDL_Event happened)
