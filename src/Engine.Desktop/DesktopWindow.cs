@@ -50,8 +50,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_SetAppMetadata(title, null, null);
         // The click that brings the window to the front presses a button, too.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
+        StartVideo();
         var wanted = size ?? new(1280, 720);
         window = Open(title, (int)wanted.X, (int)wanted.Y, out screen);
         input = new WindowInput(loop, window);
@@ -91,6 +90,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         }
     }
 
+    /// <summary>Whether SDL uses Wayland itself. Most Wayland desktops take X11 as well, and then this is false.</summary>
+    internal static bool IsOnWayland => SDL_GetCurrentVideoDriver() == "wayland";
+
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
         text.Split('x') is [var width, var height] && ushort.TryParse(width, out var across) && ushort.TryParse(height, out var down)
@@ -111,8 +113,24 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// <summary>Brings the window to the front, such as when the app is started a second time.</summary>
     public void Raise()
     {
-        if (hidden)
+        if (IsOnWayland)
+        {
+            // No program may raise its window there, but one that is shown anew comes to the front.
+            SDL_HideWindow(window);
+            SDL_ShowWindow(window);
+        }
+        else if (hidden && !(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
+        {
+            // GNOME doesn't let a program restore its window either. Shown anew, it would stand lower by its title bar.
+            var place = Place;
+            SDL_HideWindow(window);
             SDL_RestoreWindow(window);
+            SDL_ShowWindow(window);
+            Place = place;
+        }
+        // On X11, GNOME raises a window only if it is to stay above all others.
+        SDL_SetWindowAlwaysOnTop(window, true);
+        SDL_SetWindowAlwaysOnTop(window, false);
         SDL_RaiseWindow(window);
     }
 
@@ -162,6 +180,12 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         return true;
     }
 
+    private static void StartVideo()
+    {
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new DesktopException($"There is no display to open a window on ({SDL_GetError()}).");
+    }
+
     private static SDL_Window* Open(string title, int width, int height, out Screen screen)
     {
         const SDL_WindowFlags Flags =
@@ -176,6 +200,13 @@ public sealed unsafe partial class DesktopWindow : IDisposable
                 return window;
             }
             SDL_DestroyWindow(window);
+        }
+        if (IsOnWayland)
+        {
+            // Without a graphics card, SDL shows pixels there through an OpenGL driver that takes far longer than X11.
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
+            StartVideo();
         }
         window = SDL_CreateWindow(title, width, height, Flags);
         if (window is null)
@@ -229,7 +260,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private SKRectI? Fit(Vector2 size, int titleBar = 0)
     {
         int top, left, bottom, right;
-        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        if (!SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right))
+            top = TitleBar;
         SDL_Rect room;
         if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
             return null;
@@ -240,6 +272,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void ReadInput()
     {
         Measure();
+        var unseen = hidden;
         SDL_Event happened;
         while (SDL_PeepEvents(
             &happened, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0)
@@ -252,13 +285,17 @@ public sealed unsafe partial class DesktopWindow : IDisposable
                     if (hidden && !loop.Quitting)
                         Raise();
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
-                    Pause(true);
+                // Wayland doesn't tell that a window is minimised, only that it can't be seen.
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED:
+                    unseen = true;
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when hidden:
-                    Pause(false);
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+                    unseen = false;
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                    unseen = false;
+                    goto case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     screen.Uncovered();
                     loop.NeedsDrawing = true;
                     break;
@@ -272,11 +309,15 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         }
         input.Follow();
         machine.Sound.Follow();
+        if (unseen != hidden && !loop.Quitting)
+            Pause(unseen);
     }
 
     private void Pause(bool paused)
     {
         hidden = paused;
+        // The screen stays on while the user looks at the app.
+        _ = paused ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
         loop.TellPaused(paused);
     }
 

@@ -26,7 +26,8 @@ internal sealed unsafe class GraphicsScreen : Screen
         this.window = window;
         this.state = state;
         this.context = context;
-        SDL_GL_SetSwapInterval(1);
+        // On Wayland, frames of a window that others cover would wait for a display that doesn't show them.
+        SDL_GL_SetSwapInterval(DesktopWindow.IsOnWayland ? 0 : 1);
     }
 
     /// <summary>Has to be called before the window is made. False if there is no graphics card.</summary>

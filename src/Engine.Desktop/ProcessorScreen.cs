@@ -30,7 +30,7 @@ internal sealed unsafe class ProcessorScreen : Screen
     {
         this.window = window;
         // This machine has no graphics card. Without this setting, the pixels would go through a slow OpenGL driver.
-        if (SDL_GetCurrentVideoDriver() != "wayland")
+        if (!DesktopWindow.IsOnWayland)
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         if (SDL_GetWindowSurface(window) is null)
             throw new DesktopException($"Nothing can be drawn in the window ({SDL_GetError()}).");

@@ -121,14 +121,23 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.Equal(taps, target.Taps);
     }
 
-    [Fact]
-    public void A_minimised_window_pauses_and_one_that_is_closed_quits()
+    [Theory]
+    [InlineData(SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED, SDL_EventType.SDL_EVENT_WINDOW_RESTORED)]
+    [InlineData(SDL_EventType.SDL_EVENT_WINDOW_OCCLUDED, SDL_EventType.SDL_EVENT_WINDOW_EXPOSED)]
+    public void A_window_that_cannot_be_seen_pauses_and_lets_the_screen_sleep(SDL_EventType gone, SDL_EventType back)
     {
         var target = new SceneObject("target", loop.Scene.Root).Add<Target>();
-        Happen(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED } });
+        Happen(new SDL_Event { window = new SDL_WindowEvent { type = gone } });
         Assert.True(target.Paused);
-        Happen(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+        Assert.True(SDL_ScreenSaverEnabled());
+        Happen(new SDL_Event { window = new SDL_WindowEvent { type = back } });
         Assert.False(target.Paused);
+        Assert.False(SDL_ScreenSaverEnabled());
+    }
+
+    [Fact]
+    public void A_window_that_is_closed_quits()
+    {
         Assert.False(loop.Quitting);
         Happen(new SDL_Event { quit = new SDL_QuitEvent { type = SDL_EventType.SDL_EVENT_QUIT } });
         Assert.True(loop.Quitting);
