@@ -46,7 +46,9 @@ public sealed class Label : Graphic, IMeasured
         set => SetAndMeasure(ref fontSize, value);
     }
 
-    /// <summary>When set, the text is as large as its box allows, between these two sizes. In a small window, both grow until people can read them.</summary>
+    /// <summary>
+    /// When set, the text is as large as its box allows, between these two sizes. In a small window, both grow until people can read them.
+    /// </summary>
     public (float Min, float Max)? AutoSize { get; set => SetAndMeasure(ref field, value); }
 
     /// <summary>Where in its box the text stands and where its lines begin, as fractions from the lower left corner.</summary>

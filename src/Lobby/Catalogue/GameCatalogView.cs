@@ -48,7 +48,9 @@ public sealed partial class GameCatalogView : LobbyPage, IDataView<GameCatalogVi
         ((ISizeChanged)this).SizeChanged();
     }
 
-    /// <summary>Makes the cards smaller if the window is too narrow for all of them. In a wide one, they stand in the middle with their heading.</summary>
+    /// <summary>
+    /// Makes the cards smaller if the window is too narrow for all of them. In a wide one, they stand in the middle with their heading.
+    /// </summary>
     void ISizeChanged.SizeChanged()
     {
         var (room, wanted) = (Object.Width - (2 * LandingView.Margin), (Cards.Count * (GamePoster.Size.X + Spacing)) - Spacing);

@@ -63,7 +63,8 @@ internal sealed class Notices
                 if (now.AsSpan().SequenceEqual(file))
                     return;
                 file = now;
-                Read(now.Length == 0 ? [] : JsonNode.Parse(now, documentOptions: Once) as JsonObject ?? throw new JsonException("It has to begin with \"{\"."));
+                var all = now.Length == 0 ? [] : JsonNode.Parse(now, documentOptions: Once) as JsonObject;
+                Read(all ?? throw new JsonException("It has to begin with \"{\"."));
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {

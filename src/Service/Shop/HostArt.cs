@@ -26,7 +26,8 @@ internal sealed record HostArt(string List, IReadOnlySet<string> Keys, bool HasM
     {
         var catalogs = Try(list, () => (RemoteContentCatalogList.Read(File.ReadAllBytes(list))?.Catalogs ?? [])
             .Where(catalog => catalog is { Active: true, Path: not null }).Select(catalog => new Uri(Place, catalog.Path)).ToList());
-        var own = catalogs.Where(Place.IsBaseOf).Select(index => Path.Combine(folder, Uri.UnescapeDataString(Place.MakeRelativeUri(index).ToString())));
+        var own = catalogs.Where(Place.IsBaseOf)
+            .Select(index => Path.Combine(folder, Uri.UnescapeDataString($"{Place.MakeRelativeUri(index)}")));
         return new(list, own.SelectMany(KeysIn).ToHashSet(), catalogs.Any(index => !Place.IsBaseOf(index)));
     }
 

@@ -4,7 +4,8 @@ using Tavorin.Zorvik.Cards.Content;
 namespace Tavorin.Zorvik.Service.Shop;
 
 /// <summary>
-/// Reads the items that the operator adds beside their art. It reports each mistake with its place, because users could pay for items that are never shown.
+/// Reads the items that the operator adds beside their art. It reports each mistake with its place, because users could pay for items that are
+/// never shown.
 /// </summary>
 internal static class HostItems
 {
