@@ -1,4 +1,3 @@
-using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service.Limits;
@@ -220,8 +219,7 @@ public class LimitTests
 
         // Nor does it wait for another program, even if its user has just registered.
         var cid = service.App(await (await service.Guest()).Call(AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" })));
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
-        data.Open();
+        using var data = service.OpenDatabase();
         using var change = data.BeginTransaction();
         service.Time.Advance(5);
         await Task.Run(() => cid.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);

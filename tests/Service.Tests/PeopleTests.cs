@@ -1,6 +1,5 @@
 using System.Net;
 using Dapper;
-using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
@@ -316,7 +315,7 @@ public class PeopleTests
         var guest = await service.Guest();
         for (var i = 0; i < 10; i++)
             await guest.Call(PushApi.SaveClientDeviceToken.With(new($"{i}")));
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        using var data = service.OpenDatabase();
         Assert.Equal(1, data.ExecuteScalar<int>("SELECT COUNT(*) FROM device"));
     }
 

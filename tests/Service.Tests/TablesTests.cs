@@ -28,7 +28,7 @@ public sealed class TablesTests
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
-        using (var database = Open(service))
+        using (var database = service.OpenDatabase())
         {
             Change(database, Rebuild);
             Assert.Throws<SqliteException>(() => database.Execute("DELETE FROM user"));
@@ -43,7 +43,7 @@ public sealed class TablesTests
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
-        using (var database = Open(service))
+        using (var database = service.OpenDatabase())
         {
             Assert.Contains("access_token to session", Assert.Throws<IOException>(() => Change(database, "DELETE FROM session")).Message);
             // Rows that were missing before the change don't prevent it.
@@ -51,13 +51,6 @@ public sealed class TablesTests
             Change(database, Rebuild);
         }
         Assert.Equal(guest.Id, (await guest.App.Call(UserApi.GetCurrentUser)).UserId);
-    }
-
-    private static SqliteConnection Open(TestService service)
-    {
-        var database = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Foreign Keys=True;Pooling=False");
-        database.Open();
-        return database;
     }
 
     /// <summary>Changes the tables like a new file in "service/schema" with this content.</summary>
