@@ -40,12 +40,35 @@ public class ErasureTests
         using (var data = service.OpenDatabase())
             Assert.Empty(Mentions(data, ada.Id));
         // The files contain nothing of it, either.
-        var left = string.Concat(Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
+        var left = Files(service);
         Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
         // The address is free for a new account, which begins with nothing of the old one.
         var next = await service.Member(Address);
         Assert.NotEqual(ada.Id, next.Id);
         Assert.Null((await next.App.Call(UserApi.GetCurrentUser)).DisplayName);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task What_was_erased_leaves_the_files_as_soon_as_nobody_reads_them(bool isRestarted)
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Member(Address), await service.Person());
+        using var data = service.OpenDatabase();
+        using (data.BeginTransaction(deferred: true))
+        {
+            Assert.NotEmpty(Mentions(data, ada.Id));
+            await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+            await bob.App.Call(UserApi.UserPing);
+            Assert.Contains(Address, Files(service));
+        }
+        if (isRestarted)
+            await service.Restart();
+        else
+            service.Time.Advance(5);
+        await bob.App.Call(UserApi.UserPing);
+        Assert.DoesNotContain(Address, Files(service));
     }
 
     [Fact]
@@ -326,6 +349,9 @@ public class ErasureTests
 
     private static async Task Buy(ApiClient app, Predicate<StoreItemDTO> which) => await app.Call(StoreApi.BuyStoreItem.With(
         new() { StoreItemId = (await app.Call(StoreApi.GetStoreItems)).Find(which)!.Id }));
+
+    private static string Files(TestService service) => string.Concat(
+        Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
 
     /// <summary>All columns of all tables that contain the number of a user.</summary>
     private static List<string> Mentions(SqliteConnection data, long userId) =>

@@ -99,8 +99,7 @@ internal static class AuthHandlers
         Rooms.Leave(call, userId);
         Friends.TellOfErasure(call, userId);
         Erasure.Erase(call, [userId]);
-        // The log of the last changes still contains what was erased, so it is emptied, too. Requests that read it are waited for, but not long.
-        call.Afterwards(() => call.DataBefore.Execute("PRAGMA busy_timeout = 100; PRAGMA wal_checkpoint(TRUNCATE)"));
+        call.EmptyLog(patience: 0);
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
