@@ -70,6 +70,7 @@ internal static class AuthHandlers
     private static Oauth2TokensDTO Upgrade(Call call, GuestUpgradeDTO person)
     {
         Check(person.Email, person.Password);
+        call.Count(Limit.Passwords);
         Users.CheckIsFree(call.DataBefore, person.Email, call.UserId);
         var password = call.Passwords.Hash(person.Password!);
         if (!Users.Get(call, call.UserId).IsGuest)
