@@ -31,6 +31,12 @@ internal sealed class ServiceState
     /// <summary>The day up to which all rewards for goals have been paid.</summary>
     public long PaidUntil { get; set; }
 
+    /// <summary>
+    /// Whether the log of the last changes is still to be emptied, because it may contain what was erased. It may when the service starts: the last
+    /// one can have ended before it did that.
+    /// </summary>
+    public bool MustEmptyLog { get; set; } = true;
+
     public Presence Presence { get; }
 
     public Absences Absences { get; }

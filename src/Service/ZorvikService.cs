@@ -233,6 +233,8 @@ public sealed class ZorvikService
             Erasure.Sweep(call);
             if (state.Settings.ForgetsGuests)
                 forgetting.GoOn(call);
+            if (call.MustEmptyLog || database.HasLongLog)
+                call.EmptyLog(patience: 100);
             call.Complete();
         }
         catch (Exception error)

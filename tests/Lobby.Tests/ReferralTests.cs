@@ -82,12 +82,13 @@ public sealed class ReferralTests : LobbyTest
     [Theory]
     [InlineData(false, "worth 50 coins, and there are 50 more")]
     [InlineData(true, "worth 50 coins. Who else")]
-    public void A_guest_who_registers_by_a_link_gets_a_friend_and_the_coins_that_are_left(bool hasWelcome, string coins)
+    [InlineData(false, "You and Marlowe aren’t friends yet.", false)]
+    public void A_guest_who_registers_by_a_link_gets_a_friend_and_the_coins_that_are_left(bool hasWelcome, string answer, bool isWholeLink = true)
     {
         Run(Users.GuestRegister(default));
         if (hasWelcome)
             Run(App.Events.ClaimReward(Loop.RunUntilEnd(App.Events.TryGetAchievements(default)).First(goal => goal.IsAchieved).Reward, default));
-        var journey = Follow(link);
+        var journey = Follow(isWholeLink ? link : link.Split('-')[0]);
         Assert.False(Users.LoggedIn);
         Press("Create an account");
         Loop.Step(1);
@@ -104,11 +105,11 @@ public sealed class ReferralTests : LobbyTest
         Seen<TextField>().Single().Text = "Robin";
         Press("Continue");
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.Contains(coins));
+        Assert.Contains(Texts, text => text.Contains(answer));
         Press("close");
         Loop.Step(1);
         Assert.Null(journey.Result);
-        Assert.Equal(["Marlowe"], Friends);
+        Assert.Equal(isWholeLink ? ["Marlowe"] : [], Friends);
         Assert.Equal(350, App.Coins.HardCurrency);
     }
 

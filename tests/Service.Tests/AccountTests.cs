@@ -98,8 +98,7 @@ public class AccountTests
     {
         await using var service = await Start(Door.InProcess);
         var thief = await service.User(Ada, "old");
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
-        data.Open();
+        using var data = service.OpenDatabase();
         Task[] requests;
         using (var change = data.BeginTransaction())
         {
@@ -142,7 +141,7 @@ public class AccountTests
             tokens = (await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = "ada@example.org", Password = "pw" })))!;
         for (var i = 0; i < 30; i++)
             await service.App().Call(AuthApi.RefreshTokens.With(new() { RefreshToken = tokens.RefreshToken }));
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        using var data = service.OpenDatabase();
         Assert.Equal((100, 109), data.QuerySingle<(long, long)>("SELECT (SELECT COUNT(*) FROM session), (SELECT COUNT(*) FROM access_token)"));
         Assert.Equal("Unauthorized", await Refusal(first.App.Call(UserApi.UserPing)));
     }

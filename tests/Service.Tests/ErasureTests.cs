@@ -37,15 +37,38 @@ public class ErasureTests
             Assert.Empty((await friend.App.Call(UserApi.GetFriendRequestsInbox.With(friend.Id))).Invites!);
             Assert.Empty((await friend.App.Call(UserApi.GetFriendRequestsOutbox.With(friend.Id))).Invites!);
         }
-        using (var data = Open(service))
+        using (var data = service.OpenDatabase())
             Assert.Empty(Mentions(data, ada.Id));
         // The files contain nothing of it, either.
-        var left = string.Concat(Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
+        var left = Files(service);
         Assert.All([Address, "Countess", "A photo"], text => Assert.DoesNotContain(text, left));
         // The address is free for a new account, which begins with nothing of the old one.
         var next = await service.Member(Address);
         Assert.NotEqual(ada.Id, next.Id);
         Assert.Null((await next.App.Call(UserApi.GetCurrentUser)).DisplayName);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task What_was_erased_leaves_the_files_as_soon_as_nobody_reads_them(bool isRestarted)
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Member(Address), await service.Person());
+        using var data = service.OpenDatabase();
+        using (data.BeginTransaction(deferred: true))
+        {
+            Assert.NotEmpty(Mentions(data, ada.Id));
+            await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+            await bob.App.Call(UserApi.UserPing);
+            Assert.Contains(Address, Files(service));
+        }
+        if (isRestarted)
+            await service.Restart();
+        else
+            service.Time.Advance(5);
+        await bob.App.Call(UserApi.UserPing);
+        Assert.DoesNotContain(Address, Files(service));
     }
 
     [Fact]
@@ -74,7 +97,7 @@ public class ErasureTests
     {
         await using var service = await Start(Door.InProcess);
         var ada = await service.Person();
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         // The token is still good, as it was for a request that has waited since.
         data.Execute("PRAGMA foreign_keys = OFF; DELETE FROM user");
 
@@ -92,7 +115,7 @@ public class ErasureTests
         foreach (var person in new[] { ada, bob })
             await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
         var room = (await bob.App.Call(RoomApi.CheckForLobbyRoom)).Room!.RoomId;
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         data.Execute("INSERT INTO rating (game_id, user_id, rating) VALUES (@GinRummy, @Id, 1000)", new { Games.GinRummy, ada.Id });
 
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
@@ -131,7 +154,7 @@ public class ErasureTests
             await guest.App.Call(RoomApi.JoinRoom.With(room.RoomId, new() { AccessToken = invitation.AccessToken }));
         }
         await ada.App.Call(RoomApi.MakeRoomPublic.With(room.RoomId));
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         Assert.Contains("player.party", Mentions(data, ada.Id));
 
         await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
@@ -165,7 +188,7 @@ public class ErasureTests
             foreach (var person in new[] { ada, bob })
                 await person.App.Call(RoomApi.LeaveRoom.With(room, new()));
         }
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         data.Execute(
             """
             WITH RECURSIVE number(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 300)
@@ -201,7 +224,7 @@ public class ErasureTests
     {
         await using var service = await Start(door);
         var ada = await service.Member(Address);
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         data.Execute("UPDATE user SET enabled = 0");
         await service.Restart();
 
@@ -246,7 +269,7 @@ public class ErasureTests
         });
         service.Time.Advance((has.StartsWith("a visit", StringComparison.Ordinal) ? 20 : 40) * 24 * 3600);
         await service.Guest();
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         Assert.Equal(stays, Mentions(data, id).Count > 0);
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
@@ -274,7 +297,7 @@ public class ErasureTests
         var ada = await service.Person();
         for (var i = 0; i < 120; i++)
             await service.App().Call(AuthApi.AuthGuestSignup);
-        using var data = Open(service);
+        using var data = service.OpenDatabase();
         data.Execute("UPDATE familiar_address SET address = x'00' WHERE user_id = @Id", new { ada.Id });
         Assert.Equal((121, 121, 121), Count());
 
@@ -327,12 +350,8 @@ public class ErasureTests
     private static async Task Buy(ApiClient app, Predicate<StoreItemDTO> which) => await app.Call(StoreApi.BuyStoreItem.With(
         new() { StoreItemId = (await app.Call(StoreApi.GetStoreItems)).Find(which)!.Id }));
 
-    private static SqliteConnection Open(TestService service)
-    {
-        var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
-        data.Open();
-        return data;
-    }
+    private static string Files(TestService service) => string.Concat(
+        Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
 
     /// <summary>All columns of all tables that contain the number of a user.</summary>
     private static List<string> Mentions(SqliteConnection data, long userId) =>

@@ -1,4 +1,3 @@
-using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service.Limits;
@@ -35,6 +34,7 @@ public class LimitTests
     {
         { "guests", 300, 12 },
         { "accounts", 300, 12 },
+        { "passwords", 300, 12 },
         { "reports", 300, 12 },
         { "letters", 200, 18 },
         { "pictures", 40, 6 * 60 },
@@ -45,7 +45,7 @@ public class LimitTests
     public async Task Only_the_network_that_sends_too_much_has_to_wait(string what, int most, double secondsForOne)
     {
         await using var service = await Start(Door.InProcess);
-        var guest = await service.Person();
+        var guest = await service.Member(Ada);
         for (var i = 0; i < most; i++)
             Assert.True(await CanAsk("here"));
         Assert.False(await CanAsk("here"));
@@ -61,6 +61,7 @@ public class LimitTests
             {
                 "guests" => service.Ask(network, AuthApi.AuthGuestSignup),
                 "accounts" => service.Ask(network, AuthApi.AuthSignup.With(new(address, "pw"))),
+                "passwords" => service.Ask(network, AuthApi.AuthLogin.With(new() { Username = Ada, Password = "pw" })),
                 "reports" => service.Ask(network, AppApi.AppErrorLog.With(new("Something failed.", "error"))),
                 "letters" => service.Ask(network, AuthApi.RequestPasswordResetEmail.With(address)),
                 _ => service.Ask(network, UserApi.PutUserPicture.With(guest.Id, null), guest.App.Configuration.AccessToken, length: 5_240_000),
@@ -220,8 +221,7 @@ public class LimitTests
 
         // Nor does it wait for another program, even if its user has just registered.
         var cid = service.App(await (await service.Guest()).Call(AuthApi.UpgradeGuestUser.With(new() { Email = Ada, Password = "pw" })));
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
-        data.Open();
+        using var data = service.OpenDatabase();
         using var change = data.BeginTransaction();
         service.Time.Advance(5);
         await Task.Run(() => cid.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);

@@ -1,6 +1,5 @@
 using System.Net;
 using Dapper;
-using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
@@ -107,6 +106,36 @@ public class PeopleTests
         await Ask(await service.Person());
 
         Task Ask(Person other) => ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, other.Id));
+    }
+
+    [Fact]
+    public async Task Nobody_has_more_than_1000_friends()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob, cleo) = (await service.Person(), await service.Person(), await service.Person());
+        await cleo.App.Call(UserApi.SendFriendRequest.With(cleo.Id, ada.Id));
+        using var data = service.OpenDatabase();
+        data.Execute(
+            """
+            PRAGMA foreign_keys = OFF;
+            WITH RECURSIVE number(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 1000)
+            INSERT INTO friend (user_id, friend_id) SELECT @Id, n FROM number
+            """,
+            new { ada.Id });
+        Assert.Equal("TOO_MANY_FRIENDS", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, bob.Id))));
+        Assert.Equal("TOO_MANY_FRIENDS", await Refusal(Answer()));
+        bob.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
+        Assert.Equal("FRIEND_HAS_TOO_MANY", await Refusal(bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id))));
+        // An account that is made with her link has no friend yet.
+        await bob.App.Call(AuthApi.AuthSignup.With(new("dan@example.org", "pw") { ReferralUserId = ada.Id }));
+        Assert.Equal(1000, data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend"));
+
+        // The request still waits for her answer when she has room again.
+        data.Execute("DELETE FROM friend WHERE friend_id = 1");
+        await Answer();
+        Assert.Equal($"{cleo.Id}", await Friends(ada));
+
+        Task Answer() => ada.App.Call(UserApi.RespondFriendRequest.With(ada.Id, cleo.Id, new() { Rsvp = true }));
     }
 
     [Theory]
@@ -316,7 +345,7 @@ public class PeopleTests
         var guest = await service.Guest();
         for (var i = 0; i < 10; i++)
             await guest.Call(PushApi.SaveClientDeviceToken.With(new($"{i}")));
-        using var data = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Pooling=False");
+        using var data = service.OpenDatabase();
         Assert.Equal(1, data.ExecuteScalar<int>("SELECT COUNT(*) FROM device"));
     }
 

@@ -1,3 +1,4 @@
+using Dapper;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service.Play;
@@ -339,6 +340,30 @@ public class PlayTests
             result.Data = new() { ["GameEndingMethod"] = "finished", ["GameEndingState"] = "win", ["GameCode"] = "HEARTS" };
             await person.App.Call(GameApi.UpdateSoloGameResult.With(result));
         }
+    }
+
+    [Fact]
+    public async Task Rewards_of_many_users_are_paid_a_few_at_a_time()
+    {
+        await using var service = await Start(Door.InProcess);
+        await service.Guest();
+        using var data = service.OpenDatabase();
+        data.Execute(
+            """
+            WITH RECURSIVE number(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 600)
+            INSERT INTO user (hash, preferences, hard_coins, created_at) SELECT n, '{}', 0, 0 FROM number;
+            INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 4, 1, 1 FROM user WHERE hard_coins = 0;
+            INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 5, 1, 3 FROM user WHERE hard_coins = 0
+            """);
+        var paid = new List<long>();
+        service.Time.Advance(24 * 3600);
+        while (paid.Count < 4)
+        {
+            service.Time.Advance(5);
+            await service.App().Call(GameApi.GetGamesList);
+            paid.Add(data.ExecuteScalar<long>("SELECT SUM(hard_coins) FROM user WHERE created_at = 0"));
+        }
+        Assert.Equal([5000, 6000 + (400 * 30), 6000 + (600 * 30), 6000 + (600 * 30)], paid);
     }
 
     [Theory]

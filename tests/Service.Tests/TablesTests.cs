@@ -1,5 +1,6 @@
 using Dapper;
 using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Service.Data;
 
@@ -28,7 +29,7 @@ public sealed class TablesTests
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
-        using (var database = Open(service))
+        using (var database = service.OpenDatabase())
         {
             Change(database, Rebuild);
             Assert.Throws<SqliteException>(() => database.Execute("DELETE FROM user"));
@@ -43,7 +44,7 @@ public sealed class TablesTests
     {
         await using var service = await TestService.Start(Door.InProcess);
         var guest = await service.Person();
-        using (var database = Open(service))
+        using (var database = service.OpenDatabase())
         {
             Assert.Contains("access_token to session", Assert.Throws<IOException>(() => Change(database, "DELETE FROM session")).Message);
             // Rows that were missing before the change don't prevent it.
@@ -53,11 +54,29 @@ public sealed class TablesTests
         Assert.Equal(guest.Id, (await guest.App.Call(UserApi.GetCurrentUser)).UserId);
     }
 
-    private static SqliteConnection Open(TestService service)
+    [Fact]
+    public async Task Places_in_the_rankings_are_right_in_a_database_of_an_older_version_and_after_each_change()
     {
-        var database = new SqliteConnection($"Data Source={Path.Combine(service.Folder, "backend.db")};Foreign Keys=True;Pooling=False");
-        database.Open();
-        return database;
+        await using var service = await TestService.Start(Door.InProcess);
+        using var database = service.OpenDatabase();
+        Tables.Update(database, version => version <= 15 ? Packaged.Text($"service/schema/{version}.sql") : null);
+        database.Execute(
+            """
+            INSERT INTO user (id, hash, preferences, hard_coins, created_at) SELECT value, value, '{}', 0, 0 FROM json_each('[1, 2, 3, 4]');
+            INSERT INTO rating (game_id, user_id, rating, ranked) SELECT 14, id, 400 + id % 2, 1 FROM user
+            """);
+        Assert.Equal("1 3 1 3", await Places());
+        database.Execute("UPDATE rating SET rating = 500 WHERE user_id = 4");
+        Assert.Equal("2 4 2 1", await Places());
+        database.Execute("UPDATE rating SET ranked = 0 WHERE user_id = 1");
+        Assert.Equal("-1 3 2 1", await Places());
+        database.Execute("DELETE FROM rating WHERE user_id = 4");
+        Assert.Equal("-1 2 1 ", await Places());
+        database.Execute("INSERT INTO rating (game_id, user_id, rating, ranked) VALUES (14, 4, 401, 1)");
+        Assert.Equal("-1 3 1 1", await Places());
+
+        async Task<string> Places() => string.Join(' ', await Task.WhenAll(Enumerable.Range(1, 4).Select(async user =>
+            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, user)))?.Ranking)));
     }
 
     /// <summary>Changes the tables like a new file in "service/schema" with this content.</summary>

@@ -1,4 +1,5 @@
 using Microsoft.AspNetCore.Builder;
+using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Net;
@@ -84,6 +85,14 @@ internal sealed class TestService : IAsyncDisposable
         if (server is not null)
             await server.StopAsync();
         await Open(server is null ? Door.InProcess : Door.Http, address);
+    }
+
+    /// <summary>Opens the service's database, as another program can.</summary>
+    public SqliteConnection OpenDatabase()
+    {
+        var database = new SqliteConnection($"Data Source={Path.Combine(Folder, "backend.db")};Foreign Keys=True;Pooling=False");
+        database.Open();
+        return database;
     }
 
     public ApiClient App() => new(new Configuration { BasePath = BasePath }, Web);

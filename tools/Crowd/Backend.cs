@@ -39,6 +39,19 @@ internal sealed class Backend
 
     public ApiClient App() => new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, web);
 
+    /// <summary>Sends a request that only reads, from a network address.</summary>
+    public async Task Read<T>(string network, IRequest<T> request, Person? sender = null)
+    {
+        var reply = await service.Answer(new Request(
+            HttpMethod.Get, InProcess.Server, ZorvikRemoteConfig.ServicePath + request.Operation.PathWith(request.Arguments),
+            $"Bearer {sender?.App.Configuration.AccessToken}", null, [])
+        {
+            Sender = network,
+        });
+        if (reply.Status != 200)
+            throw new InvalidOperationException($"{request.Operation} was refused.");
+    }
+
     public async Task<Person> Guest()
     {
         var app = App();

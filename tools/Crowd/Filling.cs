@@ -72,7 +72,9 @@ internal static class Filling
                 SELECT number FROM next
             """,
             new { Sample = Path.Combine(from, "backend.db"), times });
-        var tables = data.Query<string>("SELECT name FROM sample.sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'").AsList();
+        // Triggers fill the table "rating_step".
+        var tables = data.Query<string>(
+            "SELECT name FROM sample.sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name <> 'rating_step'").AsList();
         // More than any number in the sample.
         var step = data.ExecuteScalar<long>("SELECT MAX(seq) + (SELECT COUNT(*) FROM sample.player) FROM sample.sqlite_sequence");
         using var transaction = data.BeginTransaction();

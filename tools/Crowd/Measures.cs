@@ -13,6 +13,8 @@ internal sealed class Measures(string folder, TextWriter output)
     /// <summary>Each is done as often as this, and the middle one counts.</summary>
     private const int Times = 5;
 
+    private const int Strangers = 100;
+
     private readonly ManualTime time = new();
 
     public async Task Run()
@@ -21,12 +23,13 @@ internal sealed class Measures(string folder, TextWriter output)
         output.WriteLine("| | ms |\n|---|---|");
         await Measure("start of the server", () => Task.Run(backend.Start));
         var people = new List<Person> { await backend.Member(), await backend.Member(), await backend.Member(), await backend.Member() };
+        LeaveRewards();
         await Measure("the first sign-up of a new day", async () =>
         {
             time.Advance(24 * 3600);
             await backend.Guest();
         });
-        await Measure("the regular clean-up, every 5 s", async () =>
+        await Measure("the regular clean-up, every 5 s, while there are rewards to pay", async () =>
         {
             time.Advance(5);
             await backend.App().Call(GameApi.GetGamesList);
@@ -45,6 +48,7 @@ internal sealed class Measures(string folder, TextWriter output)
         Befriend(FindOthers(people[0], 500).Select(other => (people[0].Id, other)));
         await Measure("all boards of a player with 500 friends", () =>
             people[0].App.Call(LeaderboardApi.GetUserLeaderboards.With(people[0].Id)));
+        await MeasureAmongStrangers(backend, people[0]);
         await MeasureBackup(people[0]);
         await MeasureVanishing(backend, people[0]);
     }
@@ -86,6 +90,51 @@ internal sealed class Measures(string folder, TextWriter output)
         transaction.Commit();
     }
 
+    /// <summary>A tenth of all users have not collected the rewards of the goals that they have reached.</summary>
+    private void LeaveRewards()
+    {
+        using var data = Filling.Open(folder);
+        data.Execute("UPDATE progress SET claimed = random() % 10 <> 0");
+    }
+
+    /// <summary>A hundred strangers, each at a network address of its own, ask for the places of other players without end.</summary>
+    private async Task MeasureAmongStrangers(Backend backend, Person player)
+    {
+        var others = FindOthers(player, 1000);
+        using var end = new CancellationTokenSource();
+        var answers = 0;
+        var hasBegun = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        var strangers = Enumerable.Range(0, Strangers).Select(stranger => Task.Run(async () =>
+        {
+            for (var i = stranger; !end.IsCancellationRequested; i++)
+            {
+                await backend.Read($"stranger {stranger}", LeaderboardApi.GetLeaderboardUserRating.With(others[i % others.Count]));
+                if (Interlocked.Increment(ref answers) == 2 * Strangers)
+                    hasBegun.SetResult();
+            }
+        })).ToList();
+        await hasBegun.Task;
+        await Measure("a user's own profile, while a hundred strangers ask for places", () =>
+            backend.Read("home", UserApi.GetCurrentUser, player), Times);
+        var waits = new List<double>();
+        while (waits.Count < Times)
+        {
+            var leaver = await backend.Member();
+            var close = Task.Run(() => leaver.App.Call(AuthApi.DisableAccount.With(leaver.Id)));
+            var longest = 0.0;
+            while (!close.IsCompleted)
+                longest = Math.Max(longest, await Take(() => Rename(player)));
+            await close;
+            waits.Add(longest);
+        }
+        Tell("a change, while they ask and another user closes an account", waits);
+        end.Cancel();
+        await Task.WhenAll(strangers);
+    }
+
+    private static Task Rename(Person person) =>
+        person.App.Call(UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Countess" }));
+
     /// <summary>Backs the database up as the README tells, while a player changes something again and again.</summary>
     private async Task MeasureBackup(Person player)
     {
@@ -96,7 +145,7 @@ internal sealed class Measures(string folder, TextWriter output)
             var play = Task.Run(async () =>
             {
                 while (!end.IsCancellationRequested)
-                    await player.App.Call(UserApi.SetUserDisplayName.With(player.Id, new() { DisplayName = "Countess" }));
+                    await Rename(player);
             });
             await Measure("a backup, while people play", () => Task.Run(() =>
             {

@@ -21,7 +21,7 @@ public sealed class FriendReferralFlow(AppPass app)
     {
         Added,
 
-        /// <summary>The user has made an account, and the backend has made the two users friends with it.</summary>
+        /// <summary>The user has made an account, and if the referrer has room, the backend has made the two users friends with it.</summary>
         Registered,
 
         /// <summary>The user didn't want to, or there was nothing to do.</summary>
@@ -47,7 +47,7 @@ public sealed class FriendReferralFlow(AppPass app)
                 case Outcome.Added:
                     return await TellAdded(name, ct);
                 case Outcome.Registered:
-                    return await Welcome(name, ct);
+                    return await Welcome(referrer, name, ct);
                 case Outcome.Failed when await AskRetry(name, ct):
                     break;
                 default:
@@ -201,11 +201,13 @@ public sealed class FriendReferralFlow(AppPass app)
         return await OfferToInvite(Title, $"{Texts}{Title}.body".LocaliseAndFormat(name, next.RemainingTillAchieved), ct);
     }
 
-    private async Task<Link?> Welcome(string name, CancellationToken ct)
+    private async Task<Link?> Welcome(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
         const string Title = "welcome_new_user";
         var (referral, welcome) = await Busy.Cover(CollectRewards, ct);
-        var which = referral == 0 ? "body_alt" : welcome == 0 ? "body_referral" : "body";
+        // The referrer may have no room for one more friend.
+        var areFriends = await Busy.Cover(app.Friends.UpdateAll, ct) is not null || app.Friends.IsFriend(referrer);
+        var which = !areFriends ? "body_not_friends" : referral == 0 ? "body_alt" : welcome == 0 ? "body_referral" : "body";
         return await OfferToInvite(Title, $"{Texts}{Title}.{which}".LocaliseAndFormat(name, referral, welcome), ct);
     }
 

@@ -132,6 +132,7 @@ internal static class Sessions
     /// <summary>Finds a user by address and password. A wrong address takes as long as a wrong password.</summary>
     public static User Prove(Call call, string? email, string? password)
     {
+        call.Count(Limit.Passwords);
         // Keyboards that complete an address add a space, which the user doesn't see.
         email = email?.Trim();
         var user = call.DataBefore.QuerySingleOrDefault<User>("SELECT * FROM user WHERE email = @email", new { email });

@@ -59,7 +59,7 @@ internal static class Users
         {
             Goals.Count(call, id, GoalEvent.ReferredByFriend);
             Goals.Count(call, friend.Value, GoalEvent.ReferredFriend);
-            if (Friends.HasAgreed(call, id, friend.Value))
+            if (Friends.HasAgreed(call, id, friend.Value) && Friends.HasRoom(call, friend.Value))
                 Friends.Join(call, id, friend.Value);
         }
         var preferences = Preferences(call, id);

@@ -18,10 +18,19 @@ internal sealed class Database(string folder)
     /// <summary>How many seconds a change waits for another program that is changing the database.</summary>
     private const int LongestWait = 10;
 
+    /// <summary>In bytes.</summary>
+    private const long LongLog = 64 * 1024 * 1024;
+
     private readonly string path = Path.Combine(folder, "backend.db");
     private volatile bool ready;
 
     static Database() => DefaultTypeMap.MatchNamesWithUnderscores = true;
+
+    /// <summary>
+    /// Whether the log of the last changes has grown long. SQLite begins it anew only at a moment in which no request reads it, and on a busy server
+    /// there may be none.
+    /// </summary>
+    public bool HasLongLog => new FileInfo($"{path}-wal") is { Exists: true, Length: > LongLog };
 
     public SqliteConnection Open()
     {

@@ -70,6 +70,7 @@ internal static class AuthHandlers
     private static Oauth2TokensDTO Upgrade(Call call, GuestUpgradeDTO person)
     {
         Check(person.Email, person.Password);
+        call.Count(Limit.Passwords);
         Users.CheckIsFree(call.DataBefore, person.Email, call.UserId);
         var password = call.Passwords.Hash(person.Password!);
         if (!Users.Get(call, call.UserId).IsGuest)
@@ -99,8 +100,7 @@ internal static class AuthHandlers
         Rooms.Leave(call, userId);
         Friends.TellOfErasure(call, userId);
         Erasure.Erase(call, [userId]);
-        // The log of the last changes still contains what was erased, so it is emptied, too. Requests that read it are waited for, but not long.
-        call.Afterwards(() => call.DataBefore.Execute("PRAGMA busy_timeout = 100; PRAGMA wal_checkpoint(TRUNCATE)"));
+        call.EmptyLog(patience: 0);
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)

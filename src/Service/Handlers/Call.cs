@@ -101,6 +101,29 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Usage Usage => state.Usage;
 
+    /// <inheritdoc cref="ServiceState.MustEmptyLog"/>
+    public bool MustEmptyLog
+    {
+        get => state.MustEmptyLog;
+        set => state.MustEmptyLog = value;
+    }
+
+    /// <summary>
+    /// After the changes are saved, empties the log of the last changes, which still contains what was erased. If other requests read it for longer,
+    /// that is left to the next clean-up.
+    /// </summary>
+    /// <param name="patience">How many milliseconds it waits for other requests. No change can be made meanwhile.</param>
+    public void EmptyLog(int patience)
+    {
+        MustEmptyLog = true;
+        Afterwards(() =>
+        {
+            raw.sqlite3_busy_timeout(connection.Handle, patience);
+            MustEmptyLog = raw.sqlite3_wal_checkpoint_v2(
+                connection.Handle, null, raw.SQLITE_CHECKPOINT_TRUNCATE, out _, out _) != raw.SQLITE_OK;
+        });
+    }
+
     /// <summary>Refuses the request if too many of its kind come from one network address.</summary>
     public void Count(Limit limit, int amount = 1) => Count(new Use(limit, request.Sender, amount));
 

@@ -9,10 +9,12 @@ internal sealed class Limit(int most, int seconds)
     private const int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
     private const int Megabyte = 1024 * 1024;
 
-    // From one network address. A whole school may share one, and several classes may begin in the same minute.
+    // From one network address. A whole school may share one, and several classes may begin in the same minute. To check a password takes a
+    // processor a tenth of a second, whether it is right or wrong.
     public static readonly Limit
         NewAccounts = new(300, Hour),
         Letters = new(200, Hour),
+        Passwords = new(300, Hour),
         WrongPasswords = new(100, Hour),
         WrongPasswordsOfGameServers = new(100, Hour),
         Reports = new(300, Hour),

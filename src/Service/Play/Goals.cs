@@ -5,14 +5,19 @@ namespace Tavorin.Zorvik.Service.Play;
 /// <summary>The progress of users towards each goal, and their rewards.</summary>
 internal static class Goals
 {
-    /// <summary>After each midnight, pays the rewards of the day and the week that are over to all users who have not collected them.</summary>
+    /// <summary>Few, because no other request can write while they are paid.</summary>
+    private const int MostAtOnce = 500;
+
+    /// <summary>
+    /// After each midnight, pays the rewards of the day and the week that are over to all users who have not collected them, a few at a time.
+    /// </summary>
     public static void Sweep(Call call)
     {
         var today = Goal.DayOf(call.Now);
         if (call.PaidUntil == today)
             return;
-        PayForPast(call);
-        call.Afterwards(() => call.PaidUntil = today);
+        if (!PayForPast(call))
+            call.Afterwards(() => call.PaidUntil = today);
     }
 
     public static void Count(Call call, long userId, GoalEvent what, string? gameCode = null)
@@ -67,18 +72,30 @@ internal static class Goals
     public static void See(Call call, long goalId, long userId) => call.Data.Execute(
         "UPDATE progress SET seen = 1 WHERE user_id = @userId AND goal_id = @goalId", new { userId, goalId });
 
-    private static void PayForPast(Call call, long? userId = null)
+    /// <summary>Pays rewards of days and weeks that are over. False if there were none.</summary>
+    private static bool PayForPast(Call call, long? userId = null)
     {
-        var past = $"goal_id = @Id AND began_at <> @Start AND value >= @Limit AND NOT claimed{(userId is null ? "" : " AND user_id = @userId")}";
+        var left = MostAtOnce;
         foreach (var goal in Goal.All.Where(goal => goal.Period is not null))
         {
-            call.Data.Execute(
+            var users = call.Data.Query<long>(
                 $"""
-                UPDATE user SET hard_coins = hard_coins + @Coins WHERE id IN (SELECT user_id FROM progress WHERE {past});
-                UPDATE progress SET claimed = 1 WHERE {past}
+                SELECT user_id FROM progress
+                WHERE goal_id = @Id AND began_at <> @Start AND value >= @Limit AND NOT claimed {(userId is null ? "" : "AND user_id = @userId")}
+                LIMIT @left
                 """,
-                new { userId, goal.Id, goal.Limit, goal.Coins, goal.PeriodAt(call.Now).Start });
+                new { userId, goal.Id, goal.Limit, goal.PeriodAt(call.Now).Start, left }).AsList();
+            if (users.Count == 0)
+                continue;
+            call.Data.Execute(
+                """
+                UPDATE user SET hard_coins = hard_coins + @Coins WHERE id IN @users;
+                UPDATE progress SET claimed = 1 WHERE goal_id = @Id AND user_id IN @users
+                """,
+                new { goal.Id, goal.Coins, users });
+            left -= users.Count;
         }
+        return left < MostAtOnce;
     }
 
     private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)

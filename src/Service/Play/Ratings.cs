@@ -90,7 +90,7 @@ internal static class Ratings
            },
     ];
 
-    private static Dictionary<long, Line> Of(Call call, Game game, IEnumerable<long> users) =>
+    private static Dictionary<long, (long User, int Rating, int Rank)> Of(Call call, Game game, IEnumerable<long> users) =>
         Lines(call, game, "user_id IN @users", users).ToDictionary(line => line.User);
 
     private static List<GameRatingDTO> Best(Call call, Game game) => AreShown(game) ? Scores(call, game, "ranked = 1") : [];
@@ -106,22 +106,18 @@ internal static class Ratings
         }),
     ];
 
-    /// <summary>The lines of a ranking that an SQL condition chooses, from the best down.</summary>
-    private static List<Line> Lines(Call call, Game game, string which, IEnumerable<long> users)
-    {
-        var lines = call.Data.Query<(long User, int Rating, bool HasPlace)>(
-            $"SELECT user_id, rating, @AreShown AND ranked FROM rating WHERE game_id = @Id AND {which} ORDER BY rating DESC, user_id LIMIT @Places",
-            new { game.Id, AreShown = AreShown(game), users, Places }).AsList();
-        // Many may have played, so they are counted once for all lines, and only down to the last one.
-        var better = call.Data.Query<(int Rating, int Users)>(
-            "SELECT rating, COUNT(*) FROM rating WHERE game_id = @Id AND ranked = 1 AND rating > @Last GROUP BY rating",
-            new { game.Id, Last = lines.Where(line => line.HasPlace).Select(line => line.Rating).DefaultIfEmpty(int.MaxValue).Min() }).AsList();
-        return lines.ConvertAll(line => new Line(
-            line.User, line.Rating, line.HasPlace ? 1 + better.Sum(one => one.Rating > line.Rating ? one.Users : 0) : -1));
-    }
-
-    /// <param name="User">The user.</param>
-    /// <param name="Rating">The user's rating.</param>
-    /// <param name="Rank">The place, from 1; -1 if the user has none.</param>
-    private sealed record Line(long User, int Rating, int Rank);
+    /// <summary>
+    /// The lines of a ranking that an SQL condition chooses, from the best down. A rank is a place, from 1; it is -1 if the user has none.
+    /// </summary>
+    private static IEnumerable<(long User, int Rating, int Rank)> Lines(Call call, Game game, string which, IEnumerable<long> users) =>
+        call.Data.Query<(long, int, int)>(
+            $"""
+            WITH line AS MATERIALIZED (
+                SELECT user_id, rating, ranked FROM rating WHERE game_id = @Id AND {which} ORDER BY rating DESC, user_id LIMIT @Places)
+            SELECT user_id, rating, CASE WHEN @AreShown AND ranked
+                THEN 1 + (SELECT COALESCE(SUM(users), 0) FROM rating_step AS step WHERE game_id = @Id AND step.rating > line.rating)
+                ELSE -1 END
+            FROM line ORDER BY rating DESC, user_id
+            """,
+            new { game.Id, AreShown = AreShown(game), users, Places });
 }

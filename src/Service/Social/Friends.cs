@@ -4,6 +4,9 @@ namespace Tavorin.Zorvik.Service.Social;
 
 internal static class Friends
 {
+    /// <summary>The most friends of a user, and the most requests in a list: when an app asks for them, each profile is looked up.</summary>
+    private const int MostFriends = 1000;
+
     /// <summary>How many requests of one user can wait for an answer.</summary>
     private const int MostOpen = 100;
 
@@ -32,6 +35,7 @@ internal static class Friends
             call.Tell(from, EventMessageEnumDTO.EFriendInviteAccepted);
             return;
         }
+        CheckRoom(call, from);
         if (call.Data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend_request WHERE from_id = @from AND to_id <> @to", new { from, to }) >= MostOpen)
             throw new Refusal("TOO_MANY_REQUESTS", "Too many people have not answered yet.");
         if (call.Data.Execute(
@@ -135,6 +139,9 @@ internal static class Friends
     /// <summary>Makes two users friends, and tells the friend, who has asked or invited the user before.</summary>
     public static void Join(Call call, long userId, long friendId)
     {
+        CheckRoom(call, userId);
+        if (!HasRoom(call, friendId))
+            throw new Refusal("FRIEND_HAS_TOO_MANY", "The friend can't have more than 1,000 friends.");
         call.Data.Execute(
             """
             INSERT OR IGNORE INTO friend (user_id, friend_id) VALUES (@userId, @friendId), (@friendId, @userId);
@@ -145,6 +152,16 @@ internal static class Friends
         call.Tell(friendId, EventMessageEnumDTO.EFriendInviteAccepted);
     }
 
+    /// <summary>Whether a user can have one more friend.</summary>
+    public static bool HasRoom(Call call, long userId) =>
+        call.Data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend WHERE user_id = @userId", new { userId }) < MostFriends;
+
+    private static void CheckRoom(Call call, long userId)
+    {
+        if (!HasRoom(call, userId))
+            throw new Refusal("TOO_MANY_FRIENDS", "A user can't have more than 1,000 friends.");
+    }
+
     private static FriendInviteListDTO Requests(Call call, string which, long userId)
     {
         var me = Profile(userId);
@@ -153,7 +170,8 @@ internal static class Friends
             Invites =
             [
                 .. call.Data.Query<(long From, long To, long CreatedAt)>(
-                    $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at", new { userId })
+                    $"SELECT from_id, to_id, created_at FROM friend_request WHERE {which} ORDER BY created_at LIMIT {MostFriends}",
+                    new { userId })
                     .AsList().Select(request => new FriendInviteDTO
                     {
                         FromUser = request.From == userId ? me : Profile(request.From),
