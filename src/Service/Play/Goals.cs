@@ -63,7 +63,7 @@ internal static class Goals
         if (call.Data.Execute($"UPDATE progress SET claimed = 1, seen = seen OR @seen WHERE {Reached} AND NOT claimed", reached) > 0)
         {
             Store.Pay(call, userId, goal.Coins);
-            Store.Note(call, userId, $"got {goal.Coins} coins for goal {goal.Id}");
+            NoteReward(call, goal, userId);
         }
         else if (!call.Data.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM progress WHERE {Reached})", reached))
             throw new Refusal("NOT_REACHED", "This goal isn't reached yet.");
@@ -93,10 +93,14 @@ internal static class Goals
                 UPDATE progress SET claimed = 1 WHERE goal_id = @Id AND user_id IN @users
                 """,
                 new { goal.Id, goal.Coins, users });
+            users.ForEach(user => NoteReward(call, goal, user));
             left -= users.Count;
         }
         return left < MostAtOnce;
     }
+
+    private static void NoteReward(Call call, Goal goal, long userId) =>
+        Store.Note(call, userId, $"got {goal.Coins} coins for goal {goal.Id}");
 
     private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)
     {
