@@ -55,7 +55,7 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal((true, true, false), Confirmed(user: 7));
         Assert.Equal((true, false, false), Confirmed(user: 8));
         Assert.Equal(
-            $$"""{"Version":"1","Json":"[{\"MessageId\":2,\"UserId\":7,\"ExpirationDate\":\"{{once.End:yyyy-MM-ddTHH:mm:ss.FFFFFFFK}}\"}]"}""",
+            """{"Version":"1","Json":"[{\"MessageId\":2,\"UserId\":7,\"ExpirationDate\":\"2026-01-02T00:00:00Z\"}]"}""",
             File.ReadAllText(Path.Combine(folder, "install")));
 
         Open(user: 7).ClearPerLoginSave();

@@ -22,7 +22,7 @@ public class CardTests
         Assert.Equal("(5,False,DEFAULT-DEFAULT,2,0)", SixOfClubs.Anonymize().ToString());
         Assert.Equal("(Clubs-Six)", SixOfClubs.ToSimplifiedString());
         Assert.Equal("FaceDown", SixOfClubs.FaceDown().ToSimplifiedString());
-        Assert.Equal("(-1,False,DEFAULT-DEFAULT,255,0)", Card.None.ToString());
+        Assert.Equal($"({-1},False,DEFAULT-DEFAULT,255,0)", Card.None.ToString());
     }
 
     [Fact]

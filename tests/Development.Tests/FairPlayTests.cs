@@ -61,7 +61,7 @@ public class FairPlayTests : LoopTest
             [
                 $"Failed to parse line #0 because value #0 with data {lines[0]}\nRow ignored...",
                 $"Failed to parse line #2 because value #4 with data {lines[2]}\nRow ignored...",
-                "Failed to parse line #3 because value #-1 with data \nRow ignored...",
+                $"Failed to parse line #3 because value #{-1} with data \nRow ignored...",
             ],
             told);
         Assert.Throws<JsonException>(() => FairPlayValidator.FlagSuspiciousRows(new([room with { PlayerPositions = "[{p: 1" }])));

@@ -2,6 +2,7 @@ using System.Reflection;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
@@ -267,7 +268,7 @@ public sealed class LandingTests : LobbyTest
         Loop.Step(1);
         Assert.Contains(Coins(), Texts);
 
-        string Coins() => $"{App.Coins.HardCurrency:N0}";
+        string Coins() => App.Coins.HardCurrency.ToText();
     }
 
     [Fact]

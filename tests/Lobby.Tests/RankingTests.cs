@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Landing;
@@ -18,7 +19,7 @@ public sealed class RankingTests : LobbyTest
     public void Friends_follow_the_best_each_once_with_a_gap_where_others_stand_between(string best, string friends, string expected)
     {
         var lines = RankingLines.Of(Ranks(best), [.. Ranks(friends), null]);
-        Assert.Equal(expected, string.Join(' ', lines.Select(line => $"{(line.FollowsGap ? "|" : "")}{line.Score.Ranking}")));
+        Assert.Equal(expected, string.Join(' ', lines.Select(line => (line.FollowsGap ? "|" : "") + line.Score.Ranking.ToString(CultureInfo.InvariantCulture))));
     }
 
     [Fact]
@@ -52,7 +53,7 @@ public sealed class RankingTests : LobbyTest
         .. all.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select((player, i) => new GameRatingDTO
         {
             UserProfilePublic = new() { UserId = player.GetHashCode() },
-            Ranking = int.Parse(player.TrimEnd('b')),
+            Ranking = int.Parse(player.TrimEnd('b'), CultureInfo.InvariantCulture),
             Rating = 1000 - i,
         }),
     ];

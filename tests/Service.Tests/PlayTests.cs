@@ -1,3 +1,4 @@
+using System.Globalization;
 using Dapper;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
@@ -138,7 +139,7 @@ public class PlayTests
         await service.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
         await Play(Games.Spades, people);
         await Play(Games.Solitaire, bob);
-        Assert.Equal("-1 1 2", await Places(Games.Spades));
+        Assert.Equal([-1, 1, 2], await Places(Games.Spades));
         Assert.Equal([bob.Id, cleo.Id], await Top(Games.Spades));
         Assert.Equal(-1, (await bob.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Solitaire, bob.Id)))!.Ranking);
         Assert.Empty(await Top(Games.Solitaire));
@@ -147,7 +148,7 @@ public class PlayTests
         Assert.Equal(board.MyScore, Assert.Single(board.Scores!));
 
         await guest.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "ada@example.org", Password = "pw" }));
-        Assert.Equal("1 2 3", await Places(Games.Spades));
+        Assert.Equal([1, 2, 3], await Places(Games.Spades));
 
         async Task Play(long game, params Person[] players)
         {
@@ -159,8 +160,8 @@ public class PlayTests
             }));
         }
 
-        async Task<string> Places(long game) => string.Join(' ', await Task.WhenAll(people.Select(async person =>
-            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(game, person.Id)))!.Ranking)));
+        async Task<IEnumerable<int>> Places(long game) => await Task.WhenAll(people.Select(async person =>
+            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(game, person.Id)))!.Ranking));
 
         async Task<IEnumerable<long>> Top(long game) => (await service.App().Call(LeaderboardApi.GetLeaderboardTopX.With(game))).Scores!
             .Select(score => score.UserProfilePublic!.UserId);
@@ -247,7 +248,7 @@ public class PlayTests
     [InlineData("0 0 0 0", "600 1000 2010 900", "600 1000 2010 900")]
     [InlineData("2", "400", "400")]
     public void A_game_changes_ratings_by_how_surprising_it_is(string positions, string before, string after) =>
-        Assert.Equal(after, string.Join(' ', EloCalculator.CalculateNewRatings(Numbers(positions), Numbers(before)).Values));
+        Assert.Equal(Numbers(after), EloCalculator.CalculateNewRatings(Numbers(positions), Numbers(before)));
 
     [Theory]
     [InlineData(Door.InProcess)]
@@ -471,5 +472,5 @@ public class PlayTests
     private static async Task<int> CoinsOf(Person person) => (await person.App.Call(UserApi.GetCurrentUser)).UserCurrencies!.HardCoins;
 
     private static Dictionary<long, int> Numbers(string text) =>
-        text.Split(' ').Select((number, i) => ((long)i, int.Parse(number))).ToDictionary();
+        text.Split(' ').Select((number, i) => ((long)i, int.Parse(number, CultureInfo.InvariantCulture))).ToDictionary();
 }

@@ -65,18 +65,18 @@ public sealed class TablesTests
             INSERT INTO user (id, hash, preferences, hard_coins, created_at) SELECT value, value, '{}', 0, 0 FROM json_each('[1, 2, 3, 4]');
             INSERT INTO rating (game_id, user_id, rating, ranked) SELECT 14, id, 400 + id % 2, 1 FROM user
             """);
-        Assert.Equal("1 3 1 3", await Places());
+        Assert.Equal([1, 3, 1, 3], await Places());
         database.Execute("UPDATE rating SET rating = 500 WHERE user_id = 4");
-        Assert.Equal("2 4 2 1", await Places());
+        Assert.Equal([2, 4, 2, 1], await Places());
         database.Execute("UPDATE rating SET ranked = 0 WHERE user_id = 1");
-        Assert.Equal("-1 3 2 1", await Places());
+        Assert.Equal([-1, 3, 2, 1], await Places());
         database.Execute("DELETE FROM rating WHERE user_id = 4");
-        Assert.Equal("-1 2 1 ", await Places());
+        Assert.Equal([-1, 2, 1, null], await Places());
         database.Execute("INSERT INTO rating (game_id, user_id, rating, ranked) VALUES (14, 4, 401, 1)");
-        Assert.Equal("-1 3 1 1", await Places());
+        Assert.Equal([-1, 3, 1, 1], await Places());
 
-        async Task<string> Places() => string.Join(' ', await Task.WhenAll(Enumerable.Range(1, 4).Select(async user =>
-            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, user)))?.Ranking)));
+        async Task<IEnumerable<int?>> Places() => await Task.WhenAll(Enumerable.Range(1, 4).Select(async user =>
+            (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, user)))?.Ranking));
     }
 
     /// <summary>Changes the tables like a new file in "service/schema" with this content.</summary>

@@ -109,7 +109,7 @@ public sealed class VoiceTests : RelayTest
         // After a refusal, the device waits for a new token.
         Assert.Equal(isRight ? ["1 is here", "joined"] : ["asks"], Told.Order().Distinct());
         Assert.Equal(isRight, voice.ServerAllowedVoice);
-        Assert.Equal(isRight ? 0 : 1, Logged.Count(line => line.Contains("rejected (Refused), code : -17")));
+        Assert.Equal(isRight ? 0 : 1, Logged.Count(line => line.Contains($"rejected (Refused), code : {-17}")));
     }
 
     [Fact]
@@ -321,10 +321,10 @@ public sealed class VoiceTests : RelayTest
     }
 
     [Theory]
-    [InlineData("", Table, "Engine Init exception: The App Id is invalid, code : -101")]
-    [InlineData("http://127.0.0.1", Table, "Engine Init exception: The App Id is invalid, code : -101")]
-    [InlineData(Relay, null, "join channel exception: The channel name is invalid, code : -102")]
-    public void A_wrong_address_or_channel_is_refused_with_a_reason(string appId, string? table, string expected)
+    [InlineData("", Table, "Engine Init exception: The App Id is invalid", -101)]
+    [InlineData("http://127.0.0.1", Table, "Engine Init exception: The App Id is invalid", -101)]
+    [InlineData(Relay, null, "join channel exception: The channel name is invalid", -102)]
+    public void A_wrong_address_or_channel_is_refused_with_a_reason(string appId, string? table, string expected, int code)
     {
         var voice = new LiveChatVoice(Network);
         var error = Assert.Throws<VoiceException>(() =>
@@ -332,7 +332,7 @@ public sealed class VoiceTests : RelayTest
             voice.Load(appId);
             Join(voice, new RoomChannelDTO { ChannelName = table, StreamingStartState = LiveStreamStartStateEnumDTO.Voiceonly });
         });
-        Assert.EndsWith(expected, error.Message);
+        Assert.EndsWith($"{expected}, code : {code}", error.Message);
         Assert.Equal(appId == Relay, voice.EngineLoaded);
     }
 

@@ -98,7 +98,7 @@ public sealed class KcpTransportTests : LoopTest
         client.OnTimedOut += (id, identity, reason) => Told.Add($"{id} {identity?.UserId} {identity?.RoomId} {reason}");
         client.ClientConnect("127.0.0.1");
         Loop.Step(10.1);
-        Assert.Equal("-1 42 7 ServerDidNotReturnHandshake", Told[0]);
+        Assert.Equal($"{-1} 42 7 ServerDidNotReturnHandshake", Told[0]);
         Assert.True(client.HasClientConnection());
         client.DisconnectClientImmediate();
         Assert.Equal("client: disconnected", Told[^1]);
@@ -263,7 +263,7 @@ public sealed class KcpTransportTests : LoopTest
         for (var i = 0; i < 10_001; i++)
             client.Client.Send(-1, [1], Channel.Reliable);
         Loop.Step();
-        Assert.Equal(["choked -1", "client: Congestion"], Told);
+        Assert.Equal([$"choked {-1}", "client: Congestion"], Told);
         Assert.Equal(0, client.GetSendQueueCount());
     }
 

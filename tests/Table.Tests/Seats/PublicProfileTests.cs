@@ -26,7 +26,7 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
         ViewController.Create();
         Open(seats[2]);
         // The current game comes first, and then the games with the best ratings.
-        Assert.Equal($"Hearts {1200:N0} Spades {1500:N0} Euchre {1300:N0}", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
+        Assert.Equal("Hearts 1,200 Spades 1,500 Euchre 1,300", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
         Assert.Contains("Default CardFront", Texts);
 
         Press("Add friend");
