@@ -50,6 +50,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_SetAppMetadata(title, null, null);
         // The click that brings the window to the front presses a button, too.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
+        // Where OpenGL fails, SDL removes its window class once too often. This keeps it for the next window of this process.
+        if (OperatingSystem.IsWindows())
+            SDL_RegisterApp((byte*)null, 0, 0);
         StartVideo();
         var wanted = size ?? new(1280, 720);
         window = Open(title, (int)wanted.X, (int)wanted.Y, out screen);
