@@ -74,6 +74,7 @@ public sealed class FlagOverrideTests : LoopTest
     public void The_gatekeeper_changes_no_features_that_are_switched_by_hand()
     {
         FeatureFlags.Debug.SetOverride(true);
+        Assert.SkipUnless(FeatureFlags.Debug.CanOverride(), "In a release build, no features are switched by hand.");
         GatekeeperService.Switch(["solitaire_hints"]);
         GatekeeperService.Follow(
             new(ApplicationInfo.ServerStatus.Ok, null, null, new Dictionary<string, string> { ["solitaire_hints"] = "false", ["logging"] = "true" }),

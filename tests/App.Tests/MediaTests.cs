@@ -38,7 +38,7 @@ public sealed class MediaTests : LoopTest
 
     [Fact]
     public void An_address_leads_to_the_file_that_earlier_versions_have_written() =>
-        Assert.EndsWith("/A9993E364706816ABA3E25717850C26C9CD0D8", StartMedia().GetMediaAssetCachePath("abc"));
+        Assert.Equal("A9993E364706816ABA3E25717850C26C9CD0D8", Path.GetFileName(StartMedia().GetMediaAssetCachePath("abc")));
 
     [Fact]
     public void A_file_that_a_power_cut_has_emptied_is_fetched_anew()

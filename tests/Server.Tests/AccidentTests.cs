@@ -6,15 +6,13 @@ using Tavorin.Zorvik.Crowd;
 namespace Tavorin.Zorvik.Server.Tests;
 
 /// <summary>Changes that were answered with success survive accidents. Real processes have them here.</summary>
-public sealed class AccidentTests : IDisposable
+public sealed class AccidentTests
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
 
     /// <summary>The tokens of the guests whose names were saved, with these names.</summary>
     private readonly ConcurrentDictionary<string, string> saved = new();
     private int names;
-
-    public void Dispose() => Directory.Delete(data, recursive: true);
 
     [Fact]
     public async Task Two_servers_on_one_database_and_the_death_of_one_lose_nothing()
@@ -36,6 +34,7 @@ public sealed class AccidentTests : IDisposable
     [Fact]
     public async Task A_full_disk_is_reported_and_saved_data_stays()
     {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux can limit how long the files of a running process get.");
         using var server = await ServerProcess.Start(data);
         server.LimitFiles(new FileInfo(Path.Combine(data, "backend.db-wal")).Length + 200_000);
 

@@ -10,6 +10,7 @@ public sealed class ConnectionTests
     [Fact]
     public async Task One_network_address_cannot_take_all_connections()
     {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
         var data = Directory.CreateTempSubdirectory("server").FullName;
         using var server = await ServerProcess.Start(data, files: 600);
         var (greedy, other) = (IPAddress.Loopback, IPAddress.Parse("127.0.0.2"));

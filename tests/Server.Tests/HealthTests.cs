@@ -12,11 +12,9 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server.Tests;
 
 /// <summary>The operator of a server learns how it is doing, and what to do if it can't start.</summary>
-public sealed class HealthTests : IDisposable
+public sealed class HealthTests
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;
-
-    public void Dispose() => Directory.Delete(data, recursive: true);
 
     [Theory]
     [InlineData("--games", false, "UDP port {0}: ")]
@@ -117,10 +115,7 @@ public sealed class HealthTests : IDisposable
     [InlineData("--http_ports")]
     public async Task A_server_listens_where_it_is_told(string option)
     {
-        using var taken = new TcpListener(IPAddress.Loopback, 0);
-        taken.Start();
-        var port = ((IPEndPoint)taken.LocalEndpoint).Port;
-        taken.Stop();
+        var port = Ports.FindFree();
         await using var server = BackendHost.Create([option, $"{port}", "--only", "backend", "--data", data]);
         await server.StartAsync();
         Assert.Equal(port, new Uri(Assert.Single(server.Urls)).Port);
@@ -159,12 +154,12 @@ public sealed class HealthTests : IDisposable
     {
         var damaged = Directory.CreateDirectory(Path.Combine(data, "damaged")).FullName;
         File.WriteAllText(Path.Combine(damaged, "backend.db"), "This is a letter.");
-        Assert.Contains($"{damaged}/backend.db is damaged. Put a copy in its place", await Start(damaged));
+        Assert.Contains($"{Path.Combine(damaged, "backend.db")} is damaged. Put a copy in its place", await Start(damaged));
 
         Assert.Null(await Start(data));
         using (var database = Open())
             Execute(database, "PRAGMA user_version = 1000");
-        Assert.Contains($"{data}/backend.db is from a newer version", await Start(data));
+        Assert.Contains($"{Path.Combine(data, "backend.db")} is from a newer version", await Start(data));
 
         static async Task<string?> Start(string folder)
         {

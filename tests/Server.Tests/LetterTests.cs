@@ -81,8 +81,12 @@ public sealed class LetterTests
     }
 
     [Theory]
-    [InlineData("/proc/outbox", "https://cards.example.org")]
+    [InlineData("letter/outbox", "https://cards.example.org")]
     [InlineData("outbox", "cards.example.org")]
-    public void A_server_that_could_send_no_letters_does_not_start(string outbox, string address) => Assert.ThrowsAny<Exception>(
-        () => BackendHost.Create(["--only", "backend", "--outbox", Path.Combine(folder, outbox), "--address", address], new ServiceSettings(folder)));
+    public void A_server_that_could_send_no_letters_does_not_start(string outbox, string address)
+    {
+        File.WriteAllText(Path.Combine(folder, "letter"), "There is no folder with this name.");
+        Assert.ThrowsAny<Exception>(() =>
+            BackendHost.Create(["--only", "backend", "--outbox", Path.Combine(folder, outbox), "--address", address], new ServiceSettings(folder)));
+    }
 }

@@ -19,11 +19,7 @@ public sealed class SendingTests : IAsyncDisposable
 
     public SendingTests() => server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data));
 
-    public async ValueTask DisposeAsync()
-    {
-        await server.DisposeAsync();
-        Directory.Delete(data, recursive: true);
-    }
+    public ValueTask DisposeAsync() => server.DisposeAsync();
 
     [Fact(Timeout = 60_000)]
     public async Task Who_reads_no_pictures_gets_no_more_but_can_play()

@@ -2,6 +2,7 @@ using System.Text;
 using Dapper;
 using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Tests;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -351,7 +352,7 @@ public class ErasureTests
         new() { StoreItemId = (await app.Call(StoreApi.GetStoreItems)).Find(which)!.Id }));
 
     private static string Files(TestService service) => string.Concat(
-        Directory.GetFiles(service.Folder, "backend.db*").Select(file => Encoding.Latin1.GetString(File.ReadAllBytes(file))));
+        Directory.GetFiles(service.Folder, "backend.db*").Select(file => TemporaryFiles.ReadOpen(file, Encoding.Latin1)));
 
     /// <summary>All columns of all tables that contain the number of a user.</summary>
     private static List<string> Mentions(SqliteConnection data, long userId) =>

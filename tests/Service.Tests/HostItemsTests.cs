@@ -6,7 +6,7 @@ using Tavorin.Zorvik.Backend.Model;
 namespace Tavorin.Zorvik.Service.Tests;
 
 /// <summary>An operator sells art of its own, some of it only for a time.</summary>
-public sealed class HostItemsTests : IDisposable
+public sealed class HostItemsTests
 {
     private const string Start = "2026-01-02", End = "2026-01-03T12:00:00Z";
 
@@ -24,8 +24,6 @@ public sealed class HostItemsTests : IDisposable
             {"name":"club.png","size":9,"keys":["Avatar_Cat"]}]}
             """);
     }
-
-    public void Dispose() => Directory.Delete(folder, recursive: true);
 
     [Theory]
     [InlineData(Door.InProcess)]

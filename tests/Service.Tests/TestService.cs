@@ -196,7 +196,6 @@ internal sealed class TestService : IAsyncDisposable
     {
         if (server is not null)
             await server.DisposeAsync();
-        Directory.Delete(Folder, recursive: true);
     }
 
     private void Send(Letter letter)

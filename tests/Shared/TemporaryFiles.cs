@@ -1,4 +1,6 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.Loader;
+using System.Text;
 
 namespace Tavorin.Nimbrel.Tests;
 
@@ -10,7 +12,15 @@ internal static class TemporaryFiles
     {
         var folder = Directory.CreateTempSubdirectory("tests-").FullName;
         Environment.SetEnvironmentVariable(OperatingSystem.IsWindows() ? "TMP" : "TMPDIR", folder);
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Delete(folder);
+        // Windows deletes no open files. The databases are closed by another such handler, so this one has to be the last.
+        AssemblyLoadContext.Default.Unloading += _ => AppDomain.CurrentDomain.ProcessExit += (_, _) => Delete(folder);
+    }
+
+    /// <summary>Reads a file that a program has open for writing, such as a database or a log. On Windows, File.ReadAllText can't do that.</summary>
+    public static string ReadOpen(string path, Encoding encoding)
+    {
+        using var reader = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite), encoding);
+        return reader.ReadToEnd();
     }
 
     private static void Delete(string folder)

@@ -25,11 +25,15 @@ internal sealed class ServerProcess : IDisposable
     /// <param name="files">How many files it may have open at a time, connections included.</param>
     public static async Task<ServerProcess> Start(string data, int files = 4000)
     {
-        // Without this trap, the system would end the process when a file gets too long.
-        string[] line = [typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
-        var command = new ProcessStartInfo("sh", ["-c", $"trap '' XFSZ; ulimit -n {files}; exec dotnet \"$@\"", "sh", .. line]);
-        command.RedirectStandardOutput = true;
-        command.Environment["ZORVIK_GAMESERVER"] = GamesPassword;
+        string[] line = ["dotnet", typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
+        // Without this trap, the system would end the process when a file gets too long. Windows has neither of the limits.
+        if (!OperatingSystem.IsWindows())
+            line = ["sh", "-c", $"trap '' XFSZ; ulimit -n {files}; exec \"$@\"", "sh", .. line];
+        var command = new ProcessStartInfo(line[0], line[1..])
+        {
+            RedirectStandardOutput = true,
+            Environment = { ["ZORVIK_GAMESERVER"] = GamesPassword },
+        };
         var process = Process.Start(command)!;
         const string Listening = "Now listening on: ";
         var address = "";

@@ -55,7 +55,7 @@ public class GinRummyFlowTests : LoopTest
 
         Assert.Equal((2, 2), (data.PlayedRounds, data.DrawPile.Count));
         Assert.True(data.HasEndedOnTie());
-        var lines = record.ToString().Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        var lines = record.ToString().Split(Environment.NewLine, StringSplitOptions.RemoveEmptyEntries);
         Assert.Equal(
             ["deal 0", "deal 1", "up", "decline 1", "decline 0", "draw 1 stock", "discard 1", "draw 0 stock", "discard 0"],
             lines[..9].Select(line => string.Join(' ', line.Split(' ').TakeWhile(word => word.Length != 2 || word == "up"))));

@@ -102,7 +102,7 @@ public sealed class SeatTests : RoomsTest
         Assert.Equal(
             ["east: -7 2", "north: 1 3"],
             match.ClientsConnectedData.Teams.Select(team =>
-                $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order())}").Order());
+                $"{team.Key}: {string.Join(' ', team.Value.Select(player => match.ClientsConnectedData.UserIds[player]).Order(StringComparer.Ordinal))}").Order());
     }
 
     [Fact]
