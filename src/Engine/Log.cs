@@ -60,11 +60,12 @@ public static partial class Log
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-            var writer = new StreamWriter(path) { AutoFlush = true };
             lock (Gate)
             {
+                // The last run in this process may have written to the same file, and Windows opens none twice.
                 Try(() => file?.Dispose());
-                file = writer;
+                file = null;
+                file = new StreamWriter(path) { AutoFlush = true };
             }
         }
         catch (Exception error)

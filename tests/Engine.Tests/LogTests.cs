@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Tavorin.Nimbrel.Engine.Tests;
 
 /// <summary>All tests write to the same log, so these run alone.</summary>
@@ -9,6 +11,8 @@ public sealed class LogTests : IDisposable
     private readonly Action<LogEntry>? output = Log.Output;
     private readonly (TextWriter Out, TextWriter Error) console = (Console.Out, Console.Error);
 
+    private string LogFile => Path.Combine(folder, "log.txt");
+
     [Fact]
     public void A_line_that_cannot_be_written_causes_no_error()
     {
@@ -18,25 +22,24 @@ public sealed class LogTests : IDisposable
         Console.SetError(closed);
         using var failing = Log.Listen(_ => throw new IOException("The listener has left"));
 
-        foreach (var path in new[] { "/dev/full", folder, "", Path.Combine(folder, "log.txt") })
+        foreach (var path in new[] { OperatingSystem.IsLinux() ? "/dev/full" : folder, folder, "", LogFile })
         {
             Log.WriteTo(path);
             Log.Info("A card was played");
             Log.Exception(new IOException("No space left on device"));
         }
 
-        Assert.Contains("A card was played", File.ReadAllText(Path.Combine(folder, "log.txt")));
+        Assert.Contains("A card was played", ReadLog());
     }
 
     [Fact]
     public void A_message_cannot_fake_another_entry_or_control_the_terminal()
     {
-        var (path, screen) = (Path.Combine(folder, "log.txt"), new StringWriter());
+        var screen = new StringWriter { NewLine = "\n" };
         Console.SetOut(screen);
-        Log.WriteTo(path);
+        Log.WriteTo(LogFile);
         Log.Info("Eve says: hi\r\n2026-01-01 Error: All is lost\u2028Error: All\u0085Error: All\u001b[2J\b\0");
-        Log.WriteTo(Path.Combine(folder, "next.txt"));
-        foreach (var text in new[] { File.ReadAllText(path), screen.ToString() })
+        foreach (var text in new[] { ReadLog(), screen.ToString() })
         {
             Assert.Single(text.TrimEnd().Split('\n'), line => !line.StartsWith("  "));
             Assert.DoesNotContain(text, letter => char.IsControl(letter) && letter != '\n');
@@ -46,8 +49,7 @@ public sealed class LogTests : IDisposable
     [Fact]
     public void Errors_from_one_place_are_limited_and_hide_no_others()
     {
-        var path = Path.Combine(folder, "log.txt");
-        Log.WriteTo(path);
+        Log.WriteTo(LogFile);
         Log.Output = null;
         var nonsense = "What has come makes no sense: " + new string('\b', 60_000);
         for (var i = 0; i < 100_000; i++)
@@ -55,19 +57,33 @@ public sealed class LogTests : IDisposable
         Log.Error("The disk is full");
         foreach (var failure in Enumerable.Repeat<Exception>(new TimeoutException(), 100).Append(new IOException("The card is lost")))
             Log.Exception(failure);
-        Log.WriteTo(Path.Combine(folder, "next.txt"));
+        var written = ReadLog();
         // If a new minute begins meanwhile, there are twice as many lines.
-        Assert.InRange(File.ReadAllLines(path).Length, 2, 100);
-        Assert.InRange(new FileInfo(path).Length, 1, 2_000_000);
-        Assert.Contains("The disk is full", File.ReadAllText(path));
-        Assert.Contains("The card is lost", File.ReadAllText(path));
+        Assert.InRange(written.Count(letter => letter == '\n'), 2, 100);
+        Assert.InRange(written.Length, 1, 2_000_000);
+        Assert.Contains("The disk is full", written);
+        Assert.Contains("The card is lost", written);
+    }
+
+    [Fact]
+    public void An_app_that_starts_anew_in_the_same_process_begins_a_new_log()
+    {
+        Log.WriteTo(LogFile);
+        Log.Info("A card was played");
+        Log.WriteTo(LogFile);
+        Log.Info("Welcome");
+        Assert.EndsWith("Info: Welcome\n", ReadLog());
+        Assert.DoesNotContain("A card was played", ReadLog());
     }
 
     public void Dispose()
     {
+        // A folder can't be written, so this only closes the log.
+        Log.WriteTo(folder);
         Log.Output = output;
         Console.SetOut(console.Out);
         Console.SetError(console.Error);
-        Directory.Delete(folder, recursive: true);
     }
+
+    private string ReadLog() => TemporaryFiles.ReadOpen(LogFile, Encoding.UTF8).Replace(Environment.NewLine, "\n");
 }

@@ -80,11 +80,24 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void A_file_stays_whole_while_its_next_content_is_written()
     {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows replaces no file that is being read.");
         Directory.CreateDirectory(folder);
         WholeFile.Write(PreferencesFile, "before"u8);
         using var reader = File.OpenText(PreferencesFile);
         WholeFile.Write(PreferencesFile, "after"u8);
         Assert.Equal(("before", "after"), (reader.ReadToEnd(), File.ReadAllText(PreferencesFile)));
+    }
+
+    [Fact]
+    public void A_file_that_another_program_reads_for_a_moment_is_written_nevertheless()
+    {
+        Directory.CreateDirectory(folder);
+        WholeFile.Write(PreferencesFile, "before"u8);
+        var scanner = File.OpenRead(PreferencesFile);
+        // The other tests may keep the thread pool busy for longer than the writer waits.
+        new Thread(scanner.Dispose).Start();
+        WholeFile.Write(PreferencesFile, "after"u8);
+        Assert.Equal("after", File.ReadAllText(PreferencesFile));
     }
 
     [Fact]
