@@ -4,6 +4,10 @@ using Tavorin.Zorvik.Cards.Art;
 
 namespace Tavorin.Zorvik.Client;
 
+/// <summary>
+/// The icon of the window. That of the program on Windows is drawn by it, too:
+/// <c>dotnet run --project tools/Gallery -- icon src/Client/zorvik.ico</c>.
+/// </summary>
 public static class AppIcon
 {
     /// <summary>Draws a card on the felt. It has few details, so that it can be recognised in the corner of a window.</summary>

@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine.Desktop;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Client;
+using Tavorin.Zorvik.Gallery;
 
 const string Help = """
     list                       names all pages
@@ -13,6 +14,7 @@ const string Help = """
     faint                      lists the texts of all pages whose contrast is below 4.5 : 1
     small                      lists the texts that are smaller than 14 in a window of 1280 x 720
     cut                        lists the texts that end in "…", with the width that is missing
+    icon FILE.ico              draws the app's icon for Windows
 
     --only TEXT                of these, the ones whose names begin so
     --size 1280x720            how large the window is
@@ -53,6 +55,9 @@ try
             return 0;
         case ["cut"]:
             ListTexts(Legibility.FindCut);
+            return 0;
+        case ["icon", var file]:
+            IconFile.Write(file);
             return 0;
         default:
             Console.WriteLine(Help);
