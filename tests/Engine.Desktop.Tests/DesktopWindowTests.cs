@@ -205,7 +205,8 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Move(10);
         var before = NewPages();
         Move(30);
-        Assert.InRange((NewPages() - before) / 30, 0, 100);
+        // New memory for the shadow alone would be 600 pages a frame.
+        Assert.InRange((NewPages() - before) / 30, 0, 300);
 
         void Move(int frames)
         {

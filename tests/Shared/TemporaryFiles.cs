@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Tavorin.Nimbrel.Tests;
 
-/// <summary>Gives the tests of a project one folder for all their temporary files, and deletes it when they have ended.</summary>
+/// <summary>Gives a test project, or the gallery, one folder for all its temporary files, and deletes it at the end.</summary>
 internal static class TemporaryFiles
 {
     [ModuleInitializer]
