@@ -272,6 +272,7 @@ public class ErasureTests
         await service.Guest();
         using var data = service.OpenDatabase();
         Assert.Equal(stays, Mentions(data, id).Count > 0);
+        Assert.Equal(stays && has.EndsWith("account", StringComparison.Ordinal), Files(service).Contains(Address));
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
 

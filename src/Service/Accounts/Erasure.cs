@@ -51,14 +51,14 @@ internal static class Erasure
             DELETE FROM user WHERE id IN @gone
             """,
             new { gone });
+        call.MustEmptyLog = true;
     }
 
     /// <summary>Erases the rest of users who have closed their account during a game that is over now.</summary>
     public static void Sweep(Call call)
     {
-        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT {Plays}").AsList();
+        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT {Plays}");
         foreach (var some in closed.Chunk(MostAtOnce))
             Erase(call, some);
-        call.MustEmptyLog |= closed.Count > 0;
     }
 }
