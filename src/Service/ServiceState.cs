@@ -5,10 +5,12 @@ namespace Tavorin.Zorvik.Service;
 /// <summary>What all requests share besides the database. It may be lost at a restart.</summary>
 internal sealed class ServiceState
 {
+    private readonly long startedAt;
+
     public ServiceState(ServiceSettings settings)
     {
         Settings = settings;
-        StartedAt = Now;
+        startedAt = Uptime;
         Notices = new Notices(settings.Folder);
         Stock = HostItems.AddTo(Stock.Packaged, settings.Content);
         Presence = new Presence(() => Uptime, () => Now);
@@ -19,8 +21,10 @@ internal sealed class ServiceState
 
     public ServiceSettings Settings { get; }
 
-    /// <summary>In seconds since 1970.</summary>
-    public long StartedAt { get; }
+    /// <summary>
+    /// In seconds since 1970, by the clock as it is now. It may have been set since the start: many machines learn the time only from the network.
+    /// </summary>
+    public long StartedAt => Now - (Uptime - startedAt);
 
     public Notices Notices { get; }
 

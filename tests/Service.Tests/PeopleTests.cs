@@ -285,6 +285,27 @@ public class PeopleTests
     }
 
     [Theory]
+    [InlineData(2 * 3600)]
+    [InlineData(-2 * 3600)]
+    public async Task An_update_is_announced_until_it_is_done_even_if_the_clock_was_wrong_at_the_start(int ahead)
+    {
+        await using var service = await Start(Door.InProcess);
+        service.Time.SetClock(ahead);
+        await service.Restart();
+        service.Time.SetClock(-ahead);
+        var now = service.Time.GetUtcNow().UtcDateTime;
+        File.WriteAllText(Path.Combine(service.Folder, "notices.json"), $$"""
+            {
+              "plannedUpdates": [
+                {"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"},
+                {"id": 2, "info": "Done before the last start", "updateStartDateUtc": "{{now.AddHours(-1):O}}"}
+              ]
+            }
+            """);
+        Assert.Equal("New tables", Assert.Single(await service.App().Call(AppApi.AppActivePlannedUpdates)).Info);
+    }
+
+    [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
     public async Task A_device_receives_events_at_once_and_those_that_it_has_missed(Door door)
