@@ -220,11 +220,14 @@ public sealed class ZorvikService
             // Another request may have done it meanwhile.
             if (!IsSweepDue())
                 return;
+            var isFirst = lastSweep < 0;
             lastSweep = state.Uptime;
             state.Presence.CheckClock();
             using var call = new Call(state, Own, database.Open());
             if (!mayWait && call.IsLocked)
                 return;
+            if (isFirst)
+                Sessions.EndThoseOfGameServers(call);
             foreach (var gameId in Rooms.Sweep(call).Union(Strangers.Sweep(call)))
                 Strangers.Gather(call, gameId);
             GameServers.Sweep(call);

@@ -338,5 +338,9 @@ public class AccountTests
         server = service.App(await server.Call(AuthApi.GetClientCredentialToken));
         // The token of a game server belongs to no user.
         Assert.Equal("Unauthorized", await Refusal(server.Call(UserApi.GetCurrentUser)));
+
+        // It ends with the password.
+        await service.Restart(settings => settings with { GameServer = "games:changed" });
+        Assert.Equal("Unauthorized", await Refusal(server.Call(GameserverApi.EventStartedGame.With(1))));
     }
 }

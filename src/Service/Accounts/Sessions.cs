@@ -108,6 +108,11 @@ internal static class Sessions
         """,
         new { userId, Token = Digest(call.Authorization("Bearer") ?? "") });
 
+    /// <summary>
+    /// Makes all game servers sign in again. Their password may have been changed since, and a game server with the old one lets no user in.
+    /// </summary>
+    public static void EndThoseOfGameServers(Call call) => call.Data.Execute("DELETE FROM session WHERE user_id IS NULL");
+
     /// <summary>Finds the user who sent the request, by a token or by name and password; null if there is none.</summary>
     public static long? FindUser(Call call) => call.Basic is { } given
         ? given.Split(':', 2) is [var email, var password] ? Prove(call, email, password).Id : null
