@@ -139,6 +139,7 @@ public class RoomTests
             // There is no game any more to which the app could lead them back.
             Assert.Null((await person.App.Call(RoomApi.CheckForLobbyRoom)).Room);
             Assert.Null((await person.App.Call(UserApi.GetCurrentUser)).RoomId);
+            Assert.Equal("NOT_IN_ROOM", await Refusal(Ready(person, room)));
         }
         await people[0].App.Call(RoomApi.LeaveRoom.With(-1, new()));
         Assert.Equal("NOT_IN_ROOM", await Refusal(people[0].App.Call(LiveApi.JoinStreamingChannel)));

@@ -103,7 +103,7 @@ internal static class Rooms
         // All were ready, so the others are on their way to the table.
         if (!ready && room.Public && !IsWaiting(call, room))
             return;
-        if (call.Data.Execute(
+        if (room.State == RoomState.Over || call.Data.Execute(
             "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
             throw new Refusal("NOT_IN_ROOM", "Only players in a room can be ready.");
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
