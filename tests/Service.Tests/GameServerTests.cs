@@ -133,6 +133,24 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task Friends_can_talk_again_when_their_game_server_is_back()
+    {
+        var sign = GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = "one:1", VoicePort = 2 });
+        await account.Call(sign);
+        var host = await service.Person();
+        var room = (await host.App.Call(RoomApi.CreateRoom.With(
+            new() { GameId = Games.GinRummy, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 2 }))).RoomId;
+        await account.Call(GameserverApi.EventStartedGame.With(room));
+        await Pass(27);
+        Assert.Null(await RoomOf(host));
+        // With this answer, the app goes on asking. After a refusal, it would not.
+        Assert.Equal(LiveStreamStartStateEnumDTO.Nostreaming, (await host.App.Call(LiveApi.JoinStreamingChannel)).StreamingStartState);
+        await account.Call(sign);
+        Assert.Equal(room, (await RoomOf(host))!.RoomId);
+        Assert.NotNull((await host.App.Call(LiveApi.JoinStreamingChannel)).ChannelToken);
+    }
+
+    [Fact]
     public async Task A_game_that_has_ended_while_its_server_was_away_stays_over()
     {
         var server = Guid.NewGuid();

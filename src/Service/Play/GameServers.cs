@@ -91,7 +91,7 @@ internal static class GameServers
             """
             SELECT * FROM room WHERE server = @Server AND state = 'Lost' AND NOT EXISTS (
                 SELECT 1 FROM player JOIN player AS elsewhere USING (user_id)
-                WHERE player.room_id = room.id AND player.position IS NOT NULL AND elsewhere.present)
+                WHERE player.room_id = room.id AND player.position IS NOT NULL AND elsewhere.present AND elsewhere.room_id <> room.id)
             """,
             new { Server = $"{server}" }).AsList())
         {

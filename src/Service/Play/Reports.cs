@@ -59,11 +59,11 @@ internal static class Reports
     public static void BreakOff(Call call, Room room) =>
         Close(call, room.Id, room.State == RoomState.Playing ? RoomState.Lost : RoomState.Over);
 
-    /// <summary>Friends stay in their private room after the game, and can still talk there.</summary>
+    /// <summary>Friends stay in their private room, and can still talk there after the game.</summary>
     private static void Close(Call call, long roomId, RoomState state, string? result = null) => call.Data.Execute(
         """
         UPDATE room SET state = @State, result = @result, over_at = @Now WHERE id = @roomId;
-        UPDATE player SET present = 0 WHERE room_id = (SELECT id FROM room WHERE id = @roomId AND (public OR state <> 'Over'))
+        UPDATE player SET present = 0 WHERE room_id = (SELECT id FROM room WHERE id = @roomId AND public)
         """,
         new { roomId, State = $"{state}", result, call.Now });
 

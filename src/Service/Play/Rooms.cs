@@ -29,7 +29,7 @@ internal static class Rooms
         "SELECT room.* FROM player JOIN room ON room.id = room_id WHERE user_id = @userId AND present", new { userId });
 
     /// <summary>The room in which a user plays, or waits for the game.</summary>
-    public static Room? WithGameOf(Call call, long userId) => Of(call, userId) is { State: not RoomState.Over } room ? room : null;
+    public static Room? WithGameOf(Call call, long userId) => Of(call, userId) is { State: RoomState.Open or RoomState.Playing } room ? room : null;
 
     public static Room Create(Call call, Game game, long? hostId)
     {
@@ -103,9 +103,9 @@ internal static class Rooms
         // All were ready, so the others are on their way to the table.
         if (!ready && room.Public && !IsWaiting(call, room))
             return;
-        if (room.State == RoomState.Over || call.Data.Execute(
-            "UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId AND present", new { room.Id, userId, ready }) == 0)
+        if (WithGameOf(call, userId)?.Id != room.Id)
             throw new Refusal("NOT_IN_ROOM", "Only players in a room can be ready.");
+        call.Data.Execute("UPDATE player SET ready = @ready WHERE room_id = @Id AND user_id = @userId", new { room.Id, userId, ready });
         TellOthers(call, room, EventMessageEnumDTO.EUpdateRoomPlayersReady, userId);
         Strangers.Gather(call, room.GameId);
     }
@@ -157,7 +157,7 @@ internal static class Rooms
     {
         var games = new HashSet<long>();
         var waiting = call.DataBefore.Query<(long User, long SeenAt)>(
-            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state IN ('Open', 'Over')").AsList();
+            "SELECT user_id, seen_at FROM player CROSS JOIN room ON room.id = room_id WHERE present AND state <> 'Playing'").AsList();
         foreach (var (userId, seenAt) in waiting)
         {
             // A time after now was stored before the clock was set back, and says nothing.
