@@ -33,7 +33,11 @@ public static class AnyAddress
                     attempts.Add(Connect(new IPEndPoint(address, port), end.Token));
                 var pause = Task.Delay(left.Count > 0 ? HeadStart : Timeout.InfiniteTimeSpan, TimeProvider.System, end.Token);
                 if (await Task.WhenAny(attempts.Append(pause)) is not Task<Socket> attempt)
+                {
+                    // This fails if the caller has given up.
+                    await pause;
                     continue;
+                }
                 attempts.Remove(attempt);
                 if (attempt.IsCompletedSuccessfully || (attempts.Count == 0 && left.Count == 0))
                     return await attempt;
