@@ -1,5 +1,7 @@
 using System.Reflection;
+using System.Security.Authentication;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
@@ -65,13 +67,14 @@ public sealed class LandingTests : LobbyTest
     {
         var asked = "";
         var status = ApplicationInfo.ServerStatus.Undetermined;
+        Exception? failure = null;
         Start("Rowan", server: null);
         var servers = new ServerChoice(Preferences)
         {
             Ask = server =>
             {
                 asked = server;
-                return Task.FromResult(new ApplicationInfo(status, null, null, null));
+                return Task.FromResult(new ApplicationInfo(status, null, null, null) { Failure = failure });
             },
         };
         new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
@@ -80,6 +83,9 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal((true, ""), (Texts.Contains("This isn’t the address of a server."), asked));
         Connect("cards.example.org:8080/friends");
         Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
+        failure = new UntrustedServerException(null, new AuthenticationException());
+        Connect("https://cards.example.org");
+        Assert.Contains(Texts, text => text.StartsWith("This server has no certificate"));
         Assert.Equal((false, null), (Loop.Quitting, servers.Chosen));
 
         status = ApplicationInfo.ServerStatus.Ok;

@@ -357,6 +357,8 @@ public sealed class RoomTests : TableTest
         Press("Invite a friend");
         Loop.Step(2);
         Assert.Contains("0/1 selected", Texts);
+        // Two friends may have the same name, but not the same id.
+        Assert.All(Seen<InviteFriendControl>(), row => Assert.Contains(Texts, text => text.Contains($"#{row.Friend.UserHash}")));
         foreach (var friend in Seen<InviteFriendControl>().OrderBy(friend => friend.Friend.DisplayName))
             Loop.Pointer.Tap(friend);
         Assert.Contains("1/1 selected", Texts);

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
@@ -140,6 +141,10 @@ public sealed class WardrobeTests : LobbyTest
     public void Each_window_leads_to_its_category_in_the_store(string tag, ItemType heading)
     {
         var visit = Visit();
+        Press(tag);
+        Loop.Step(1);
+        Type(Key.Enter);
+        Assert.Empty(Seen<ModalScreen>());
         Press(tag);
         Loop.Step(1);
         Press("Have a look");

@@ -26,6 +26,11 @@ public sealed class SoundTests : LoopTest
         Assert.Equal(0.5f, sounds.GameVolume);
         sounds.AreSoundsAllowed = false;
         Assert.Equal(0, sounds.UIVolume);
+
+        // A muted effect leaves a sleeping loudspeaker alone.
+        Loop.Sound.Clear();
+        Effect.PlaySound();
+        Assert.False(Loop.Sound.HasSound);
     }
 
     [Theory]

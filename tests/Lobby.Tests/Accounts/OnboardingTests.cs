@@ -73,9 +73,9 @@ public sealed class OnboardingTests : LobbyTest
         Onboard();
         Press("Play as a guest");
         Loop.Step(1);
-        Loop.Pointer.Tap(Seen<Toggle>().Single());
-        Press("Play");
-        Loop.Step(1);
+        // The switch has the ring, and then the button.
+        Type(Key.Enter);
+        Type(Key.Enter);
         Network.Refused = "/";
         Press("Continue");
         Loop.Step(1);

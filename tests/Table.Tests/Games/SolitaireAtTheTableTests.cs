@@ -245,6 +245,8 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
     public void The_offer_of_a_new_game_waits_until_it_is_answered_or_a_move_helps()
     {
         var stuck = SolitaireTable.Read("7 9C, 8 9S") with { RoundsWithoutPlayedCards = 2 };
+        Show(stuck with { Config = new SolitaireRuleConfig(EnableTools: false) });
+        Assert.Null(FindButton("Keep trying"));
         Show(stuck);
         Show(stuck with { RoundsWithoutPlayedCards = 0 });
         Assert.NotNull(FindButton("Keep trying"));
