@@ -53,7 +53,7 @@ public static class BackendHost
         --Logging:LogLevel:Zorvik.Rooms Information    also logs the chat, and who joins and leaves a table; Zorvik.Requests logs what game
                              servers ask the backend, and Zorvik.Moves each move with all cards: 2 MB an hour for each player
 
-        To back up a running server:  umask 077; sqlite3 FOLDER/backend.db "VACUUM INTO 'COPY.db'", each time into a new file
+        To back up a running server:  (umask 077; sqlite3 FOLDER/backend.db "VACUUM INTO 'COPY.db'"), each time into a new file
                                       (other ways to copy this file may damage the copy, or let all users of this machine read it)
         To go back to the copy:       end the server, remove backend.db, backend.db-wal and backend.db-shm, put the copy in their place,
                                       and give it to the user who runs the server
@@ -120,7 +120,9 @@ public static class BackendHost
             var sitePort = options["port"] ?? options["http_ports"]?.Split(';')[0]
                 ?? (options["urls"] is { } urls && BindingAddress.Parse(urls.Split(';')[0]).Port is > 0 and var bound ? $"{bound}" : "8080");
             site = new Uri(settings.Address ?? $"http://localhost:{sitePort}");
-            settings = settings with { Mail = new Outbox(outbox, site, settings.Time).Write };
+            // If no letter can be written, the server doesn't start. Otherwise the first user who waits for a letter would find out. And with the
+            // link in a letter, other users of this machine could take over the account.
+            settings = settings with { Mail = new Outbox(Options.WritableFolder("outbox", outbox), site, settings.Time).Write };
         }
         var content = options["content"] is { } art ? Options.ExistingFolder("content", art) : null;
         if (content is not null)

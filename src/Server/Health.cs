@@ -57,6 +57,7 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
         {
             TryFolders();
             FindGameServer();
+            service?.CheckNotices();
         }
     }
 

@@ -33,11 +33,14 @@ internal sealed class Opening(ZorvikService service, string folder) : IHostedSer
         return Task.CompletedTask;
     }
 
-    /// <summary>With another folder, the server would begin without any accounts. So that is no remedy where there is a database.</summary>
+    /// <summary>
+    /// With another folder, the server would begin without any accounts. So that is no remedy where there is a database, or may be one: in a
+    /// closed folder nothing can be seen.
+    /// </summary>
     private string? FindRemedy(Exception error) =>
-        !File.Exists(Path.Combine(folder, "backend.db")) ? $"--data chooses another folder than {folder}."
-        : error is UnauthorizedAccessException or SqliteException { SqliteErrorCode: ReadOnly or CantOpen }
-            ? $"All files in {folder} have to belong to the user who runs the server, which is \"{Environment.UserName}\"."
+        error is UnauthorizedAccessException or SqliteException { SqliteErrorCode: ReadOnly or CantOpen }
+            ? $"The folder {folder} and all files in it have to belong to the user who runs the server, which is \"{Environment.UserName}\"."
+        : !File.Exists(Path.Combine(folder, "backend.db")) ? $"--data chooses another folder than {folder}."
         : null;
 
     public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Net;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.Configuration;
+using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Server;
 
@@ -59,21 +60,30 @@ internal static class Options
             : throw new ArgumentException($"--{name} has to be like https://cards.example.org, and not \"{value}\".");
 
     /// <summary>A folder that the server can read. One that it may not enter looks as if it were empty, or not there.</summary>
-    public static string ExistingFolder(string name, string value)
+    public static string ExistingFolder(string name, string value) => Folder(name, value, "read", folder => Directory.GetFileSystemEntries(folder));
+
+    /// <summary>A folder that the server can write. If it isn't there, it is made, so that other users of this machine can't read it.</summary>
+    public static string WritableFolder(string name, string value) => Folder(name, value, "write", folder =>
+    {
+        AppData.MakeFolder(folder);
+        File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
+    });
+
+    public static bool IsOn(string name, string value) =>
+        value == "on" ? true : throw new ArgumentException($"--{name} can only be \"on\", and not \"{value}\".");
+
+    private static string Folder(string name, string value, string use, Action<string> tryOut)
     {
         try
         {
-            _ = Directory.GetFileSystemEntries(value);
+            tryOut(value);
             return Path.GetFullPath(value);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            throw new ArgumentException($"--{name} needs a folder that the user \"{Environment.UserName}\" can read. {error.Message}", error);
+            throw new ArgumentException($"--{name} needs a folder that the user \"{Environment.UserName}\" can {use}. {error.Message}", error);
         }
     }
-
-    public static bool IsOn(string name, string value) =>
-        value == "on" ? true : throw new ArgumentException($"--{name} can only be \"on\", and not \"{value}\".");
 
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     public static ushort Port(string name, string? value, ushort usual) =>

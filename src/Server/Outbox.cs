@@ -20,11 +20,7 @@ internal sealed class Outbox
     /// <param name="time">Dates the letters.</param>
     public Outbox(string folder, Uri address, TimeProvider time)
     {
-        (this.folder, this.address, this.time) = (Path.GetFullPath(folder), address, time);
-        // With the link in a letter, other users of this machine could take over the account.
-        AppData.MakeFolder(folder);
-        // If no letter can be written, the server doesn't start. Otherwise the first user who waits for a letter would find out.
-        File.Create(Path.Combine(folder, $"{Guid.NewGuid()}"), 1, FileOptions.DeleteOnClose).Dispose();
+        (this.folder, this.address, this.time) = (folder, address, time);
         Clean().Forget();
     }
 

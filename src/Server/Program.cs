@@ -1,3 +1,5 @@
+using System.Net.Sockets;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Logging;
@@ -22,7 +24,13 @@ catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
 }
 catch (Exception error)
 {
-    Log.Error($"The server cannot start. {error.Message}");
+    var remedy = error switch
+    {
+        { InnerException: AddressInUseException } => " Perhaps this server is running already. Otherwise, choose another port.",
+        SocketException { SocketErrorCode: SocketError.AccessDenied } => ": only root can use ports below 1024.",
+        _ => "",
+    };
+    Log.Error($"The server cannot start. {error.Message}{remedy}");
     return 1;
 }
 

@@ -78,7 +78,8 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
             if (failure != error.Message)
             {
                 var reason = error is ApiException { Error: "WRONG_CREDENTIALS" } ? "ZORVIK_GAMESERVER is not the same there." : error.Message;
-                Log.Error($"This game server can't report to the backend, which sends no players until then: {reason}");
+                var place = new Uri(backend.Configuration.BasePath).Authority;
+                Log.Error($"This game server can't report to the backend at {place}, which sends no players until then: {reason}");
             }
             failure = error.Message;
         }

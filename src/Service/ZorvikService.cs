@@ -55,7 +55,7 @@ public sealed class ZorvikService
         Sweep(mayWait: true);
     }
 
-    /// <summary>Logs the mistakes in the operator's notices, before the first app asks for these.</summary>
+    /// <summary>Logs the mistakes in the operator's notices if these have changed, before an app asks for them.</summary>
     public void CheckNotices() => state.Notices.Refresh();
 
     /// <summary>Why the last change could not be saved, in a sentence for everybody; null if it was.</summary>

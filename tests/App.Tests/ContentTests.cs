@@ -129,14 +129,14 @@ public sealed class ContentTests : LoopTest
     public void A_server_hands_out_a_folder_and_nothing_beside_it()
     {
         WriteCatalog(File("Back_Test"));
-        System.IO.File.WriteAllText(Path.Combine(folder, "list.json"), """{"catalogs": [{"active": true, "path": "index.json"}]}""");
+        System.IO.File.WriteAllText(Path.Combine(folder, "catalogs_linux.json"), """{"catalogs": [{"active": true, "path": "index.json"}]}""");
         System.IO.File.WriteAllText(Path.Combine(folder, "sly.json"), $$"""{"catalogs": [{"active": true, "path": "file://{{folder}}/index.json"}]}""");
         var data = Directory.CreateDirectory($"{folder}-data").FullName;
         System.IO.File.WriteAllText(Path.Combine(data, "secret.json"), "{}");
         using var server = Task.Run(() => Start(["--urls", "http://127.0.0.1:0", "--content", folder], data)).Result;
         var address = $"{server.Urls.Single()}/content";
 
-        var paths = Load(ContentCatalogLoader.LoadPaths(catalogs, $"{address}/list.json"));
+        var paths = Load(ContentCatalogLoader.LoadPaths(catalogs, $"{address}/catalogs_linux.json"));
         Assert.Equal([$"{address}/index.json"], paths);
         Loop.Await(RemoteContentLoader.LoadRemoteCatalogs(catalogs, paths, default));
         Assert.Equal(Dot, Load(catalogs.LoadSprite("Back_Test"))!.File);

@@ -65,6 +65,22 @@ public sealed class HealthTests
     }
 
     [Fact]
+    public async Task A_mistake_in_the_notices_is_logged_soon_though_no_app_asks_for_them()
+    {
+        await using var server = BackendHost.Create(
+            ["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data) { Time = new Hurry() });
+        await server.StartAsync();
+        var logged = new TaskCompletionSource();
+        using var log = Log.Listen(entry =>
+        {
+            if (entry.Message.StartsWith(data) && entry.Message.Contains("\"hosts\""))
+                logged.TrySetResult();
+        });
+        File.WriteAllText(Path.Combine(data, "notices.json"), """{"hosts":{}}""");
+        await logged.Task.WaitAsync(TimeSpan.FromSeconds(30));
+    }
+
+    [Fact]
     public async Task A_server_whose_database_is_locked_says_so_until_a_change_is_saved()
     {
         await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend", "--data", data]);

@@ -115,8 +115,10 @@ public sealed class HostItemsTests
     }
 
     [Theory]
-    [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","prise":5}""", "line 3, $[1].prise: ")]
+    [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","prise":5}""", "line 3, $[1].prise: This name means nothing")]
+    [InlineData("""{"id":100001,"type":"card_back","description":"","contentKey":"Back_Club"}""", "line 3, $[1]: This is missing: 'name'")]
     [InlineData("""{"id":100001,"type":"hat","name":"B","description":"","contentKey":"Back_Club"}""", "line 3, $[1].type: The type can be card_back, ")]
+    [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","price":"5"}""", "numbers, true and false have no quotes")]
     [InlineData("""{"id":100001,"type":"table","name":"B","description":"","contentKey":"Back_Club"}""", "begin with \"Table_\"")]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Glub"}""", "item 100001: No catalog")]
     [InlineData("""{"id":100001,"type":"card_deck","name":"B","description":"","contentKey":"Front_Club"}""", "has \"Front_Club_Clubs_A\"")]
@@ -133,12 +135,12 @@ public sealed class HostItemsTests
 
     /// <summary>Apps show the usual art in place of what they can't load, also to users who have paid for it.</summary>
     [Theory]
-    [InlineData("catalogs_linux.json", "{{", "catalogs_linux.json can't be read: ")]
+    [InlineData("catalogs_linux.json", "{\n{", "catalogs_linux.json can't be read: line 2: ")]
     [InlineData("catalogs_linux.json", """{"catalogs":[{"active":true,"path":"card/index.json"}]}""", "card/index.json can't be read: ")]
     [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":["Back_Club"]}}""", "cards/index.json can't be read: ")]
     [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":[]}]}""", "\"club.png\" has no key")]
     [InlineData("cards/index.json", """{"files":[{"name":"../club.png","size":9,"keys":["Back_Club"]}]}""", "is no name of a file")]
-    [InlineData("cards/index.json", """{"files":[{"name":"clu.png","size":9,"keys":["Back_Club"]}]}""", "the file clu.png, which isn't there")]
+    [InlineData("cards/index.json", """{"files":[{"name":"clu.png","size":9,"keys":["Back_Club"]}]}""", "cards/clu.png, which ")]
     [InlineData("cards/club.png", "Half", "says that club.png has 9 bytes, but it has 4")]
     [InlineData("catalogs_windows.json", """{"catalogs":[{"active":false,"path":"cards/index.json"}]}""", "catalogs_windows.json has \"Back_Club\"")]
     public void A_mistake_in_the_art_is_told_with_its_file(string file, string text, string told)
@@ -146,6 +148,20 @@ public sealed class HostItemsTests
         Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""");
         File.WriteAllText(Path.Combine(folder, file), text);
         CheckMistake("", told);
+    }
+
+    [Fact]
+    public void Art_that_the_service_may_not_read_is_named()
+    {
+        using var closed = File.Open(Path.Combine(folder, "cards", "club.png"), FileMode.Open, FileAccess.Read, FileShare.None);
+        CheckMistake(Path.Combine("cards", "club.png"), "can't be read: ");
+    }
+
+    [Fact]
+    public void A_folder_without_any_art_or_items_is_the_wrong_one()
+    {
+        File.Delete(Path.Combine(folder, "catalogs_linux.json"));
+        CheckMistake("", "neither a list of catalogs");
     }
 
     [Fact]

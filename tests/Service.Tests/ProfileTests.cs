@@ -138,6 +138,9 @@ public class ProfileTests
     [InlineData("""{"hosts":{}}""", "\"hosts\"")]
     [InlineData("""{"host":{"sendNews":true,"contact":"Ann"}}""", "sendNews")]
     [InlineData("""{"startupMessages":[{"id":1,"type":"accept","titel":"Hello"}]}""", "[0].titel")]
+    [InlineData("""{"host":{"sendsNews":"yes"}}""", "\"host.sendsNews\", so apps are told nothing new of \"host\": This value has the wrong form.")]
+    [InlineData("""{"plannedUpdates":[{"id":1,"updateStartDateUtc":"27.12.2026"}]}""", "\"plannedUpdates[0].updateStartDateUtc\"")]
+    [InlineData("{\n“host”: {}}", "told nothing new: line 2: ")]
     [InlineData("""{"host":{"links":{"blog":"https://example.org"}}}""", "\"blog\"")]
     [InlineData("""{"host":{"links":{"website":"example.org"}}}""", "has to begin with \"https://\"")]
     public async Task A_mistake_in_the_notices_is_logged_once_and_before_an_app_asks(string notices, string told)
@@ -152,6 +155,21 @@ public class ProfileTests
             anew.CheckNotices();
         }
         Assert.Contains(told, Assert.Single(warnings));
+    }
+
+    [Fact]
+    public async Task Notices_that_cannot_be_read_are_logged_once()
+    {
+        await using var service = await Start(Door.InProcess);
+        var warnings = new List<string>();
+        using (File.Open(Path.Combine(service.Folder, "notices.json"), FileMode.Create, FileAccess.Write, FileShare.None))
+        using (Log.Listen(entry => warnings.AddRange(entry.Message.StartsWith(service.Folder) ? [entry.Message] : [])))
+        {
+            var anew = new ZorvikService(new ServiceSettings(service.Folder));
+            anew.CheckNotices();
+            anew.CheckNotices();
+        }
+        Assert.Contains("can't be read", Assert.Single(warnings));
     }
 
     [Fact]

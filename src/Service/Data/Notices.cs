@@ -34,6 +34,9 @@ internal sealed class Notices
     /// <summary>The file as it was read last.</summary>
     private byte[] file = [];
 
+    /// <summary>Why the file can't be opened; null if it can.</summary>
+    private string? obstacle;
+
     /// <summary>What holds at the moment, the file's words and the usual ones together.</summary>
     private readonly Dictionary<string, byte[]> said;
 
@@ -60,6 +63,7 @@ internal sealed class Notices
             try
             {
                 var now = File.Exists(path) ? File.ReadAllBytes(path) : [];
+                obstacle = null;
                 if (now.AsSpan().SequenceEqual(file))
                     return;
                 file = now;
@@ -68,7 +72,9 @@ internal sealed class Notices
             }
             catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
             {
-                Log.Warning($"{path} can't be read, so apps are told nothing new: {error.Message}");
+                if (obstacle != error.Message)
+                    Log.Warning($"{path} can't be read, so apps are told nothing new: {Mistake.Locate(error)}");
+                obstacle = error.Message;
             }
         }
     }
@@ -85,13 +91,15 @@ internal sealed class Notices
                 RecordJson.Read(notice, Parts[part]);
                 said[part] = notice;
                 WarnOfNames(part);
+                if (part == "host")
+                    WarnOfLinks();
             }
             catch (JsonException error)
             {
-                Log.Warning($"{path} has a mistake in \"{part}\", so apps are told nothing new of it: {error.Message}");
+                var place = part + error.Path?.TrimStart('$');
+                Log.Warning($"{path} has a mistake in \"{place}\", so apps are told nothing new of \"{part}\": {Mistake.Explain(error)}");
             }
         }
-        WarnOfLinks();
     }
 
     /// <summary>Names that mean nothing are passed over, as those from another version are. Most are misspelt.</summary>

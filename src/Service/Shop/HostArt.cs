@@ -36,9 +36,8 @@ internal sealed record HostArt(string List, IReadOnlySet<string> Keys, bool HasM
         var files = Try(index, () => ContentCatalog.Read(File.ReadAllBytes(index)).Files);
         foreach (var (name, size, keys) in files)
         {
-            var file = new FileInfo(Path.Combine(Path.GetDirectoryName(index)!, name));
-            if (!file.Exists)
-                throw new InvalidDataException($"{index} names the file {name}, which isn't there, or can't be read.");
+            var path = Path.Combine(Path.GetDirectoryName(index)!, name);
+            using var file = Try($"{path}, which {index} names,", () => File.OpenRead(path));
             // Apps keep a file for as long as its size stays the same.
             if (file.Length != size)
                 throw new InvalidDataException($"{index} says that {name} has {size} bytes, but it has {file.Length}.");
@@ -54,7 +53,7 @@ internal sealed record HostArt(string List, IReadOnlySet<string> Keys, bool HasM
         }
         catch (Exception error) when (error is JsonException or FormatException or IOException or UnauthorizedAccessException)
         {
-            throw new InvalidDataException($"{file} can't be read: {error.Message}", error);
+            throw new InvalidDataException($"{file} can't be read: {Mistake.Locate(error)}", error);
         }
     }
 }

@@ -22,7 +22,10 @@ internal static class HostItems
         var art = HostArt.ReadAll(folder);
         var file = Path.Combine(folder, "items.json");
         if (!File.Exists(file))
-            return stock;
+        {
+            return art.Count > 0 ? stock
+                : throw new InvalidDataException($"{folder} has neither a list of catalogs, such as catalogs_linux.json, nor items.json.");
+        }
         try
         {
             var added = DataFile.Read<Item>(File.ReadAllBytes(file));
@@ -40,7 +43,7 @@ internal static class HostItems
     }
 
     private static string Explain(JsonException error) =>
-        error.Path?.EndsWith(".type", StringComparison.Ordinal) == true ? Item.Types : error.Message.Split(" Path: ")[0];
+        error.Path?.EndsWith(".type", StringComparison.Ordinal) == true ? Item.Types : Mistake.Explain(error);
 
     private static string? FindMistake(Item item, IReadOnlyList<Item> all, IReadOnlyList<HostArt> art) =>
         item.Id < FirstId ? $"Ids before {FirstId} belong to the program."
