@@ -39,6 +39,10 @@ public abstract class QuestionPanel : Component
     {
         // The panel may still show the last question while it fades out, so a press now isn't meant for the new one.
         blocker.Renew();
+        // Neither is the next Enter, if the last answer was given with the keyboard.
+        var keys = GameLoop.Current.Keys;
+        if (keys.Focus?.Object.FindAbove<QuestionPanel>() == this)
+            keys.SetFocus(null);
         Show(ct).Forget();
         try
         {

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Zorvik.Table.Boards;
 
 namespace Tavorin.Zorvik.Table.Tests.Boards;
@@ -35,5 +36,31 @@ public sealed class AskBoolDialogTests : LoopTest
         Loop.Pointer.Tap(FindButton("No")!);
         Loop.Step(0.05);
         Assert.False(second.Result);
+    }
+
+    [Fact]
+    public void The_next_question_begins_without_the_ring_of_the_last_answer()
+    {
+        var first = dialog.Ask(new AskBoolDialog.Data("Make hearts trump?", "Order up the dealer", "Pass"), default);
+        Loop.Step(1);
+        Press(Key.Tab, Key.Tab, Key.Enter);
+        Assert.True(first.Result);
+
+        var second = dialog.Ask(new AskBoolDialog.Data("Play alone?", "Yes", "No"), default);
+        Loop.Step(1);
+        Press(Key.Enter);
+        Assert.False(second.IsCompleted);
+        Press(Key.Tab, Key.Enter);
+        Assert.False(second.Result);
+
+        void Press(params ReadOnlySpan<Key> keys)
+        {
+            foreach (var key in keys)
+            {
+                Loop.Keys.Press(key);
+                Loop.Keys.Release(key);
+            }
+            Loop.Step(0.05);
+        }
     }
 }
