@@ -22,10 +22,9 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     /// <summary>An option that can be ignored, such as "not now" or "cancel".</summary>
     public static readonly ButtonStyle Quiet = new(Color.White, Theme.TextQuiet) { Colors = StateColors.Ghost };
 
-    /// <summary>An action that can't be undone.</summary>
+    /// <summary>An action that can't be undone. It isn't the main button: a second Enter in a hurry would confirm it.</summary>
     public static readonly ButtonStyle Warning = new(Theme.Warn, Theme.Text)
     {
-        IsMain = true,
         // A brighter red would make the white text hard to read.
         Colors = StateColors.Default with { Highlighted = new(0.92f, 0.92f, 0.92f), Pressed = new(0.8f, 0.8f, 0.8f) },
     };

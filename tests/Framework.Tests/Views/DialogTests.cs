@@ -184,6 +184,18 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void What_cannot_be_undone_needs_more_than_Enter()
+    {
+        var erase = Dialog.ShowYesNoWarning("Erase everything?", "", source.Token);
+        Loop.Step(0.5);
+        Press(Key.Enter);
+        Assert.False(erase.IsCompleted);
+        foreach (var key in new[] { Key.Tab, Key.Tab, Key.Enter })
+            Press(key);
+        Assert.True(erase.Result.Yes);
+    }
+
+    [Fact]
     public void A_page_that_goes_from_beneath_a_question_leaves_it_open()
     {
         var question = Ask("first");
