@@ -29,7 +29,7 @@ public sealed class FriendControl(Choice<(IScenePart Row, UserProfilePublicData 
     public UserProfilePublicData? Data { get; private set; }
 
     public static FriendControl Make(Choice<(IScenePart Row, UserProfilePublicData Friend)> remove) =>
-        Bar(padding: new Insets(12, 8), spacing: 8).GrowWidth().Add(new FriendControl(remove));
+        Bar(padding: new Insets(12, 8, 2, 8), spacing: 8).GrowWidth().Add(new FriendControl(remove));
 
     public void SetData(UserProfilePublicData dto)
     {

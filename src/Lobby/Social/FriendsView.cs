@@ -23,7 +23,7 @@ public sealed record FriendsViewData(
 public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>, ITestCases
 {
     private const float SideWidth = 470;
-    private const float FriendHeight = 64, RequestHeight = 78;
+    private const float FriendHeight = 64, RequestHeight = 78, InvitationHeight = 96;
 
     /// <summary>The width of the panels that a user without friends sees.</summary>
     private const float WaysWidth = 690;
@@ -55,7 +55,7 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         requests = LongList<FriendRequest, FriendRequestControl>.Make(
             one => one.Request, () => FriendRequestControl.Make(this), RequestHeight, "view.friends.requests.empty");
         invitations = LongList<RoomInviteData, RoomInviteControl>.Make(
-            one => one.Room.RoomId, () => RoomInviteControl.Make(this), RequestHeight, "view.friends.invitations.empty");
+            one => one.Room.RoomId, () => RoomInviteControl.Make(this), InvitationHeight, "view.friends.invitations.empty");
     }
 
     public override string DisplayName => "Friends";
