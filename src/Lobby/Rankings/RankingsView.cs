@@ -7,9 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Rankings;
 
 /// <summary>A board for each game, those that the user has played first.</summary>
-public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Data>
+public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Data>, ISizeChanged
 {
-    private readonly SceneObject boards = Row(spacing: 16, new Insets(LandingView.Margin, 0), Align.UpperLeft);
+    private readonly SceneObject boards = Row(spacing: 16, new Insets(LandingView.Margin, 0), Align.Upper);
     private readonly InlineLoader loader = InlineLoader.Make();
 
     public override string DisplayName => "Rankings";
@@ -26,6 +26,9 @@ public sealed partial class RankingsView : LobbyPage, IDataView<RankingsView.Dat
             boards.With(card);
         }
     }
+
+    /// <summary>In a wide window, the boards stand in the middle.</summary>
+    void ISizeChanged.SizeChanged() => boards.GetOrAdd<LayoutItem>().MinWidth = Object.Width;
 
     protected override SceneObject BuildPage()
     {
