@@ -10,13 +10,13 @@ public sealed class ScoreboardTeamAvatars : Component
 
     private readonly PlayerAvatar avatar1 = new SceneObject("first").At(Align.Left).Add(new PlayerAvatar(Size));
     private readonly PlayerAvatar avatar2 = new SceneObject("second").At(Align.Right).Add(new PlayerAvatar(Size));
-    private readonly Label names = Label(TextStyle.Strong).Centred();
+    private readonly Label names = Label(TextStyle.Strong);
 
     public void Init(PlayerUIData player1, PlayerUIData player2)
     {
         avatar1.Init(player1);
         avatar2.Init(player2);
-        names.Text = $"{InColor(player1)} &\u00a0{InColor(player2)}";
+        names.Text = $"{InColor(player1)}\n& {InColor(player2)}";
     }
 
     protected override void Created()
