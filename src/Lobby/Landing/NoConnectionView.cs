@@ -10,6 +10,7 @@ namespace Tavorin.Zorvik.Lobby.Landing;
 public sealed class NoConnectionView(string reason, Action? leaveServer = null) : Screen
 {
     private const float Height = 40;
+    private const float Radius = 14;
 
     private static readonly ButtonStyle OnStrip = new(Theme.Ink.Fade(0.14f), Theme.Ink);
 
@@ -17,8 +18,8 @@ public sealed class NoConnectionView(string reason, Action? leaveServer = null) 
 
     protected override SceneObject Build()
     {
-        // Every page leaves its lower edge free.
-        var strip = Bar(Theme.Accent, padding: new Insets(16, 0)).Height(Height).At(Align.Lower, 0, (LandingView.Margin - Height) / 2).With(
+        // It stands on the window's edge, which every page leaves free, and its lower corners are out of sight.
+        var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, 0, 16, Radius)).Height(Height + Radius).At(Align.Lower, 0, -Radius).With(
             Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine());
         if (leaveServer is not null)
         {
