@@ -8,17 +8,20 @@ public sealed class TextView : Screen, IDisposable
 {
     private const float Margin = 48;
 
+    /// <summary>Leaves room for the scroll bar.</summary>
+    private const float SideMargin = 16;
+
     /// <summary>Lines that are longer than this are hard to read.</summary>
     private const float LineLength = 760;
 
     private readonly Label label = Label(TextStyle.Body with { LineHeight = 1.2f }).Width(LineLength);
     private readonly ClickableRichText clickable = new();
-    private readonly SceneObject container = Column().Filling();
+    private readonly SceneObject container = Column(padding: new Insets(SideMargin, 0)).Filling();
 
     public void SetData(string text) => label.Text = text;
 
     /// <summary>Keeps the text away from the upper edge of the window, where another screen may have a bar.</summary>
-    public void SetTopPadding(float padding) => container.Get<LayoutGroup>()!.Padding = new Insets(0, padding, 0, 0);
+    public void SetTopPadding(float padding) => container.Get<LayoutGroup>()!.Padding = new Insets(SideMargin, padding, SideMargin, 0);
 
     /// <summary>Waits for the next tap on a link, and answers its id; null if the wait was cancelled.</summary>
     public async Task<string?> SelectLink(CancellationToken ct)

@@ -96,7 +96,7 @@ public sealed class LegalView : WholeScreen, IDataView<LegalViewData>, ITestCase
         close.IsMain = true;
         return Column(spacing: 20, padding: Margin).Filling().With(
             Row().GrowWidth().Height(Elements.ButtonHeight).With(tabs, Space(), close),
-            Panel(padding: new Insets(8, 0)).GrowWidth().GrowHeight().With(page),
+            Panel(padding: new Insets(20, 0)).GrowWidth().GrowHeight().With(page),
             footer.With(agrees, Label(TextStyle.Body, "view.legal.agree").GrowWidth(), refuse, accept));
     }
 
