@@ -12,8 +12,8 @@ internal sealed class LobbyPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         Page("games"),
-        // The pictures of this page take a while to load.
-        Page("information", null, Icons.Info.Name) with { Seconds = 40 },
+        // The pictures of this page are decoded beside the loop, whose time runs much faster than theirs.
+        Page("information", null, Icons.Info.Name) with { Seconds = 600 },
         Page("modes", null, "view.games.play"),
         Page("rules", null, "view.games.play", "view.play_game.button.private_game"),
         Page("settings", new Link.Settings()),
