@@ -61,7 +61,7 @@ internal sealed class MockInputUI(int seat) : Component
     /// <summary>What the player can say, if this device has the seat.</summary>
     public ChatData GetChatData() => new(Chosen(phrases), Chosen(emotes));
 
-    public static MockInputUI Make(int seat) => Panel(spacing: 12).Width(244).Add(new MockInputUI(seat));
+    public static MockInputUI Make(int seat) => Panel(spacing: 12).Width(248).Add(new MockInputUI(seat));
 
     protected override void Created()
     {

@@ -72,6 +72,6 @@ internal sealed class FairPlayInput(string folder) : Component
         var line = Row().Height(ButtonHeight).GrowWidth().With(Label(TextStyle.Body, name).OnOneLine(), Space());
         if (number is not null)
             line.With(number.Width(NumberWidth));
-        return line.With(Label(TextStyle.Note, what).OnOneLine().Width(48), toggle);
+        return line.With(Label(TextStyle.Note, what).OnOneLine().Width(52), toggle);
     }
 }
