@@ -11,6 +11,7 @@ public sealed class NoServerView : LobbyPage
 {
     private const string Texts = "view.no_server.";
     private const float Width = 680;
+    private const float TopMargin = 104;
 
     private readonly TextInput address = TextInput.Make($"{Texts}address").ShareWidth();
 
@@ -31,7 +32,8 @@ public sealed class NoServerView : LobbyPage
         connect.Clicked += Read;
         address.Field.Submitted += Read;
         View.OnVisualShow += () => address.GiveFocus(true);
-        return Layer().With(Panel(radius: 24, padding: 40, spacing: 16).Width(Width).Centred().With(
+        // It hangs, so that the button stays below the pointer when an error lengthens the panel.
+        return Layer().With(Panel(radius: 24, padding: 40, spacing: 16).Width(Width).At(Align.Upper, 0, -TopMargin).With(
             Icon(Icons.Friends, Theme.Accent, 40),
             Label(TextStyle.Title, $"{Texts}title").GrowWidth(),
             Label(TextStyle.Body with { Color = Theme.TextQuiet }, $"{Texts}body").GrowWidth(),
