@@ -43,4 +43,8 @@ public sealed class AnyAddressTests : IDisposable
             () => AnyAddress.Connect([IPAddress.Parse("127.0.0.2"), IPAddress.Loopback], Port, default));
         Assert.Equal(SocketError.ConnectionRefused, failure.SocketErrorCode);
     }
+
+    [Fact]
+    public async Task A_server_whose_addresses_are_all_of_a_network_that_this_machine_lacks_is_a_failure() =>
+        await Assert.ThrowsAsync<SocketException>(() => AnyAddress.Connect([], Port, default).WaitAsync(TimeSpan.FromSeconds(10)));
 }

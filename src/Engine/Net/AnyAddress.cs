@@ -23,6 +23,9 @@ public static class AnyAddress
     public static async Task<Socket> Connect(IEnumerable<IPAddress> addresses, int port, CancellationToken ct)
     {
         var left = new Queue<IPAddress>(addresses);
+        // The system leaves out the addresses of networks that this machine doesn't have.
+        if (left.Count == 0)
+            throw new SocketException((int)SocketError.AddressFamilyNotSupported);
         var attempts = new List<Task<Socket>>();
         using var end = CancellationTokenSource.CreateLinkedTokenSource(ct);
         try
