@@ -71,7 +71,7 @@ public sealed class ManualMachine : IMachine
 
     public async Task<IRecording?> Record()
     {
-        await Opening;
+        await Opening.ConfigureAwait(false);
         return Microphone;
     }
 

@@ -30,6 +30,9 @@ internal sealed class VoiceEngine(
     /// <summary>The pictures that arrive from those users whose cameras are open.</summary>
     private readonly Dictionary<uint, VideoPieces> seen = [];
     private readonly HashSet<uint> hidden = [];
+
+    /// <summary>The microphones that the system has not opened yet.</summary>
+    private readonly HashSet<Task<IRecording?>> opening = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Network = network, Port = (ushort)relay.Port };
     private VoiceJoinMessage pass = pass;
     private MessageHub hub = null!;
@@ -91,7 +94,10 @@ internal sealed class VoiceEngine(
         recorder = null;
         if (on)
         {
-            var microphone = await machine.Record();
+            var next = machine.Record();
+            opening.Add(next);
+            var microphone = await next;
+            opening.Remove(next);
             if (wish != wishes)
             {
                 microphone?.Dispose();
@@ -171,8 +177,13 @@ internal sealed class VoiceEngine(
     {
         wishes++;
         recorder?.Dispose();
+        foreach (var late in opening)
+            Close(late).Forget();
         transport.DisconnectClientImmediate();
         GameLoop.Current.Sending -= flush;
+
+        // This thread has ended until then, so another one closes the microphone.
+        static async Task Close(Task<IRecording?> late) => (await late.ConfigureAwait(false))?.Dispose();
     }
 
     private void Connect()

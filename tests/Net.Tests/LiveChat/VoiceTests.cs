@@ -336,6 +336,22 @@ public sealed class VoiceTests : RelayTest
         Assert.Equal(appId == Relay, voice.EngineLoaded);
     }
 
+    [Fact]
+    public void A_microphone_that_opens_after_the_talk_has_ended_is_closed()
+    {
+        var opening = new TaskCompletionSource();
+        var machine = new ManualMachine { Microphone = tone, Opening = opening.Task };
+        tone.Read(new float[1]);
+        using (var thread = new GameLoop())
+        {
+            var pass = new VoiceJoinMessage(Table, 1, Channel(1).ChannelToken!, VoiceState.Muted);
+            new SceneObject("voices", thread.Scene.Root)
+                .Add(new VoiceEngine(Network, new Uri(Relay), pass, machine, Loop.Sound, hasPictures: false)).Record(true).Forget();
+        }
+        opening.SetResult();
+        Assert.True(SpinWait.SpinUntil(() => !tone.IsOpen, TimeSpan.FromSeconds(10)));
+    }
+
     private LiveChatVoice Join(uint uid) => Join(Channel(uid));
 
     private LiveChatVoice Join(RoomChannelDTO channel)
