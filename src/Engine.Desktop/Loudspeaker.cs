@@ -31,6 +31,9 @@ internal sealed unsafe class Loudspeaker : IDisposable
         stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, GCHandle.ToIntPtr(handle));
     }
 
+    /// <summary>Whether there was a sign of life at the last look.</summary>
+    public bool IsAlive => missedLooks == 0;
+
     /// <summary>Opens the loudspeaker. Null if there is none.</summary>
     public static Loudspeaker? Open(Mixer mixer)
     {
@@ -48,8 +51,7 @@ internal sealed unsafe class Loudspeaker : IDisposable
     public bool IsLost()
     {
         // After that, some devices ask for no more samples, and others still do, but aren't listed.
-        var isAlive = Interlocked.Exchange(ref requests, 0) > 0 && IsListed();
-        missedLooks = isAlive ? 0 : missedLooks + 1;
+        missedLooks = Interlocked.Exchange(ref requests, 0) > 0 && IsListed() ? 0 : missedLooks + 1;
         return missedLooks >= MostMissedLooks;
     }
 

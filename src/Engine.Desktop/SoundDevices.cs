@@ -121,11 +121,13 @@ internal sealed class SoundDevices : IDisposable
                 mixer.Clear();
                 StartAnew();
             }
-            // With an open microphone the loudspeaker stays open, too, since it shows whether the system's sound server has ended.
-            if (isSilent && microphones.Count == 0)
-                CloseLoudspeaker();
-            else if (loudspeaker is null)
+            // With an open microphone the loudspeaker stays open, too, since it shows whether the system's sound server has ended. Then the
+            // microphone is gone first, and the loudspeaker stays until it is lost: SDL goes on opening devices that are gone.
+            var isNeeded = !isSilent || microphones.Count > 0;
+            if (loudspeaker is null && isNeeded)
                 OpenLoudspeaker();
+            else if (loudspeaker is { IsAlive: true } && !isNeeded)
+                CloseLoudspeaker();
             FindMicrophone();
         }
     }

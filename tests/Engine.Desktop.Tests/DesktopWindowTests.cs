@@ -310,6 +310,33 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.True(HappensSoon(friend.IsPlayed));
     }
 
+    /// <summary>The loudspeaker was only open for the sake of the microphone.</summary>
+    [Fact]
+    public void When_the_sound_server_restarts_in_the_middle_of_a_talk_the_new_one_is_found()
+    {
+        SDL_SetHint(SDL_HINT_AUDIO_DUMMY_TIMESCALE, "100"u8);
+        var friend = new Friend();
+        loop.Sound.Add(friend);
+        using (loop.Machine.Record().Result)
+        {
+            Pass(1);
+            Assert.True(HappensSoon(friend.IsPlayed));
+            SDL_ResetHint(SDL_HINT_AUDIO_DUMMY_TIMESCALE);
+            for (var looks = 0; looks < 2; looks++)
+            {
+                Pass(1);
+                Thread.Sleep(200);
+            }
+        }
+        Thread.Sleep(200);
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "none"u8);
+        Assert.True(HappensSoon(() =>
+        {
+            Pass(1);
+            return !loop.Machine.HasMicrophone;
+        }));
+    }
+
     /// <param name="time">In milliseconds. Now, if it is 0.</param>
     private void Mouse(SDL_EventType type, float x, float y, SDL_MouseID mouse = default, ulong time = 0) => Happen(new SDL_Event
     {
