@@ -43,7 +43,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         NativeHeap.GiveBack();
         if (unseen)
         {
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+            // The user's own setting, such as SDL_VIDEO_DRIVER=wayland, would open a real window.
+            SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "dummy"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
             SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
         }
         // The system's mixer shows this name.
