@@ -17,8 +17,8 @@ internal sealed class SoundDevices : IDisposable
     /// <summary>The most seconds between two tries to open a loudspeaker.</summary>
     private const double LongestWait = 30;
 
-    /// <summary>How long the end of the app waits until the devices are closed.</summary>
-    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
+    /// <summary>How long the start and the end of the app wait for the system's sound server, which may have frozen.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
 
     private readonly Mixer mixer;
     private readonly Lock gate = new();
@@ -27,7 +27,7 @@ internal sealed class SoundDevices : IDisposable
     private bool disposed;
 
     /// <summary>The last look at the devices, on another thread.</summary>
-    private Task look = Task.CompletedTask;
+    private Task look;
     private double lastLook;
     private double lastSound = double.NegativeInfinity;
 
@@ -41,8 +41,17 @@ internal sealed class SoundDevices : IDisposable
     public SoundDevices(Mixer mixer)
     {
         this.mixer = mixer;
-        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        FindMicrophone();
+        look = Task.Run(Start);
+        look.Wait(Patience);
+
+        void Start()
+        {
+            lock (gate)
+            {
+                SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+                FindMicrophone();
+            }
+        }
     }
 
     /// <summary>Whether there is a microphone that can be opened.</summary>
@@ -98,7 +107,7 @@ internal sealed class SoundDevices : IDisposable
 
     public void Dispose()
     {
-        AreStuck = !Task.Run(End).Wait(LongestGoodbye);
+        AreStuck = !Task.Run(End).Wait(Patience);
 
         void End()
         {
