@@ -155,7 +155,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         void Rest()
         {
             pace.Wait();
-            SDL_PumpEvents();
+            machine.Sound.PumpEvents();
         }
     }
 

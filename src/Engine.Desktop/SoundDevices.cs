@@ -22,6 +22,9 @@ internal sealed class SoundDevices : IDisposable
 
     private readonly Mixer mixer;
     private readonly Lock gate = new();
+
+    /// <summary>Held while SDL's sound ends and starts anew, or fetches events. Both at once would crash the app.</summary>
+    private readonly Lock restart = new();
     private readonly List<Microphone> microphones = [];
     private Loudspeaker? loudspeaker;
     private bool disposed;
@@ -82,6 +85,16 @@ internal sealed class SoundDevices : IDisposable
         lastLook = now;
         var isSilent = now - lastSound > SecondsToSleep;
         look = Task.Run(() => Look(isSilent));
+    }
+
+    /// <summary>Fetches the system's events. While its sound server is frozen, SDL's sound doesn't start, so this waits only a moment.</summary>
+    public void PumpEvents()
+    {
+        const int LongestRestart = 50;
+        var isAlone = restart.TryEnter(LongestRestart);
+        SDL_PumpEvents();
+        if (isAlone)
+            restart.Exit();
     }
 
     public Task<IRecording?> Record() => Task.Run(IRecording? () =>
@@ -167,8 +180,11 @@ internal sealed class SoundDevices : IDisposable
         CloseAll();
         // Each time that SDL lets go of this library of Linux, 140 kB of its settings stay in memory. So it is kept.
         NativeLibrary.TryLoad("libasound.so.2", out _);
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        lock (restart)
+        {
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        }
     }
 
     private void CloseAll()
