@@ -80,6 +80,7 @@ public sealed class StartUpTests : LoopTest
     [Theory]
     [InlineData(" 192.168.1.5:8080 ", "http://192.168.1.5:8080")]
     [InlineData("cards.org", "https://cards.org", "http://cards.org")]
+    [InlineData("cards.org:443", "https://cards.org")]
     [InlineData("http://cards.org", "http://cards.org")]
     [InlineData("HTTPS://Ann:secret@Cards.org:443/a?b#c", "https://cards.org")]
     [InlineData("[::1]:8080", "http://[::1]:8080")]

@@ -54,7 +54,9 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
             return AppManager.IsWebAddress(text, out var full) ? [$"{full.Scheme}://{full.Authority}"] : [];
         if (!AppManager.IsWebAddress($"http://{text}", out var address))
             return [];
-        return address.IsDefaultPort ? [$"https://{address.Authority}", $"http://{address.Authority}"] : [$"http://{address.Authority}"];
+        return address.Port == 443 ? [$"https://{address.Host}"]
+            : address.IsDefaultPort ? [$"https://{address.Authority}", $"http://{address.Authority}"]
+            : [$"http://{address.Authority}"];
     }
 
     /// <summary>Keeps the first server that answers, and starts the app anew with it if it is up.</summary>
