@@ -19,8 +19,8 @@ public sealed class NoConnectionView(string reason, Action? leaveServer = null) 
     protected override SceneObject Build()
     {
         // It stands on the window's edge, which every page leaves free, and its lower corners are out of sight.
-        var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, 0, 16, Radius)).Height(Height + Radius).At(Align.Lower, 0, -Radius).With(
-            Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine());
+        var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, 0, 16, Radius)).Height(Height + Radius).At(Align.Lower, 0, -Radius);
+        strip.With(Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine());
         if (leaveServer is not null)
         {
             var leave = Button("btn.leave_server", OnStrip).Height(Height - 8);
