@@ -302,7 +302,10 @@ public sealed class BootstrapTests : LoopTest
     [Fact]
     public void People_in_the_lobby_read_that_the_server_has_gone_unless_it_is_back_at_once()
     {
-        Start();
+        var preferences = new Preferences();
+        preferences.Set("server", "http://cards.example.org");
+        var servers = new ServerChoice(preferences);
+        Start(change: app => app with { Servers = servers });
         SignIn();
         EndEvents();
         Loop.Step(5);
@@ -326,6 +329,13 @@ public sealed class BootstrapTests : LoopTest
         secondsToAnswer = 0;
         Loop.Step(11);
         Assert.Empty(Seen<NoConnectionView>());
+
+        // If the server stays away, the user can leave it.
+        (network.Lost, status) = ("/", ServerStatus.Undetermined);
+        EndEvents();
+        Loop.Step(4);
+        Press("Play on this device alone");
+        Assert.Equal((true, null), (servers.StartsAnew, servers.Chosen));
 
         void EndEvents()
         {

@@ -241,9 +241,14 @@ public sealed unsafe class DesktopWindowTests : IDisposable
             count += microphone.Read(samples);
         Assert.InRange(count, Clip.SampleRate / 10, Clip.SampleRate);
 
-        // A recording that is still open when the app ends gives silence.
+        var closed = loop.Machine.Record().Result!;
+        closed.Dispose();
+        Assert.True(HappensSoon(() => closed.IsGone));
+
+        // A recording that is still open when the app ends gives silence, and no other begins.
         ((IDisposable)loop.Machine).Dispose();
         Assert.Equal(0, microphone.Read(samples));
+        Assert.Null(loop.Machine.Record().Result);
     }
 
     [Fact]

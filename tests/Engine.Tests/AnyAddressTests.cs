@@ -36,12 +36,16 @@ public sealed class AnyAddressTests : IDisposable
     }
 
     [Fact]
-    public async Task If_no_address_answers_the_last_failure_is_told()
+    public async Task After_an_address_that_refuses_the_next_is_tried_and_if_none_answers_the_last_failure_is_told()
     {
+        var port = Port;
+        using (var way = await Connect())
+            Assert.Equal(server.LocalEndpoint, way.RemoteEndPoint);
         server.Stop();
-        var failure = await Assert.ThrowsAsync<SocketException>(
-            () => AnyAddress.Connect([IPAddress.Parse("127.0.0.2"), IPAddress.Loopback], Port, default));
+        var failure = await Assert.ThrowsAsync<SocketException>(Connect);
         Assert.Equal(SocketError.ConnectionRefused, failure.SocketErrorCode);
+
+        Task<Socket> Connect() => AnyAddress.Connect([IPAddress.Parse("127.0.0.2"), IPAddress.Loopback], port, default);
     }
 
     [Fact]

@@ -7,7 +7,7 @@ namespace Tavorin.Zorvik.Server.Tests;
 /// <summary>However many connections somebody opens, the server goes on for all others.</summary>
 public sealed class ConnectionTests
 {
-    [Fact]
+    [Fact(Timeout = 60_000)]
     public async Task One_network_address_cannot_take_all_connections()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
@@ -20,7 +20,7 @@ public sealed class ConnectionTests
 
         idle.ForEach(connection => connection.Dispose());
         while (await Record.ExceptionAsync(() => Siege.Ask(greedy, server.Address)) is not null)
-            await Task.Delay(10);
+            await Task.Delay(10, TestContext.Current.CancellationToken);
     }
 
     [Theory]

@@ -48,20 +48,20 @@ public sealed class HealthTests
         Assert.StartsWith("""{"health":"up""", await WaitFor(server, HttpStatusCode.OK));
     }
 
-    [Fact]
+    [Fact(Timeout = 60_000)]
     public async Task A_backend_without_a_game_server_says_so_but_is_not_down()
     {
         await using var server = BackendHost.Create(
             ["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data) { GameServer = "games:secret", Time = new Hurry() });
         await server.StartAsync();
         while (await WaitFor(server, HttpStatusCode.OK) != """{"health":"up","problem":"No game server is running."}""")
-            await Task.Delay(1);
+            await Task.Delay(1, TestContext.Current.CancellationToken);
 
         var settings = new Configuration { BasePath = new ZorvikRemoteConfig(server.Urls.Single()).BasePath, Username = "games", Password = "secret" };
         var account = new ServerAccount(new ApiClient(settings, new Web()));
         await account.Try(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = ":7777" }));
         while (await WaitFor(server, HttpStatusCode.OK) != """{"health":"up"}""")
-            await Task.Delay(1);
+            await Task.Delay(1, TestContext.Current.CancellationToken);
     }
 
     [Fact]

@@ -87,6 +87,16 @@ public sealed class OnlineRoomTests : LoopTest
     }
 
     [Fact]
+    public void A_game_server_reports_again_when_the_backend_is_back()
+    {
+        var backend = new OtherClock(new InProcess(service), Clock.UtcNow) { IsAway = true };
+        StartServer(backend);
+        Wait(() => Logged.Exists(line => line.Contains("can't report to the backend")));
+        backend.IsAway = false;
+        Wait(() => backend.Answers > 3);
+    }
+
+    [Fact]
     public void The_computer_players_are_those_of_the_room_even_if_the_device_names_others()
     {
         var (host, victim) = (SignUp(), SignUp());
@@ -169,13 +179,17 @@ public sealed class OnlineRoomTests : LoopTest
         Assert.True(condition(), $"It has not happened. The log says: {string.Join('\n', Logged.TakeLast(10))}");
     }
 
-    /// <summary>Leads to a backend on a machine with another time.</summary>
+    /// <summary>Leads to a backend on a machine with another time, which may be away.</summary>
     private sealed class OtherClock(HttpMessageHandler backend, DateTimeOffset time) : DelegatingHandler(backend)
     {
         public int Answers { get; private set; }
 
+        public bool IsAway { get; set; }
+
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
+            if (IsAway)
+                throw new HttpRequestException("The backend is away.");
             var reply = await base.SendAsync(request, cancellationToken);
             reply.Headers.Date = time;
             Answers++;

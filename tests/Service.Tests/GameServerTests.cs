@@ -202,8 +202,9 @@ public sealed class GameServerTests : IAsyncDisposable
     [Fact]
     public async Task Players_without_a_game_server_are_told_so_and_may_try_again_at_once()
     {
-        var people = await FillTable();
-        foreach (var person in people)
+        var (people, alone) = (await FillTable(), await service.Person());
+        await alone.App.Call(LobbyApi.JoinLobby.With(Games.Solitaire, new()));
+        foreach (var person in people.Append(alone))
             Assert.Equal("NO_GAME_SERVER", await TestService.Refusal(RoomOf(person)));
         foreach (var person in people)
             await person.App.Call(RoomApi.LeaveRoom.With(-1, new()));

@@ -32,6 +32,8 @@ public sealed class HostItemsTests
     {
         await using var service = await TestService.Start(door);
         var ada = await service.Person();
+        // At first, the operator has only art.
+        await service.Restart(settings => settings with { Content = folder });
         await service.Restart(settings => settings with
         {
             Content = Write(

@@ -308,9 +308,14 @@ public sealed class SolitaireAtTheTableTests : PlayedGameTest
         Assert.Equal(leaves, quit.IsCompleted);
         if (leaves)
             return;
-        // The cards of the won game lay in a ring.
+        // The cards of the won game lay in a ring, and the outlines of the piles had made room for it.
+        Assert.Equal(0, Piles().Opacity);
+        seat!.PushAction(GameActions.StartGame);
         Show("3 AS");
         Assert.Equal(Cards.GetPosOfRegion(FoundationPiles[0]), Visual("AS").Object.Position);
+        Assert.Equal(1, Piles().Opacity);
+
+        SceneObject Piles() => Seen<Label>().First(label => label.Text == "A").Object.Parent!;
     }
 
     [Fact]

@@ -137,6 +137,9 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Press(seats[1], "hide");
         Assert.Contains(Texts, text => text.StartsWith("The others can’t hear or see you"));
         Assert.Equal((2, 2, false), (Signs(seats[1]), Signs(seats[2]), IsSeen()));
+        // The button still tells that the microphone is open.
+        Press(seats[1]);
+        Assert.False(seats[1].RadialMenu.Object.FindNamed("mute")!.Get<Toggle>()!.IsOn);
 
         network.Loss = 0;
         Loop.Step(5);
