@@ -51,7 +51,7 @@ public static partial class Log
     /// <summary>Many kinds of failures may be caught in the same place, so each type of exception is limited by itself.</summary>
     public static void Exception(
         Exception exception, string? context = null, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) => Write(
-            new LogEntry(LogLevel.Error, context is null ? $"{exception}" : $"{context}: {exception}"),
+            new LogEntry(LogLevel.Error, (context is null ? "" : $"{context}: ") + Describe(exception)),
             CountLeftOut($"{file} {exception.GetType()}", line));
 
     /// <summary>Keeps this run's log in a file. A file that cannot be written is reported once, and the app goes on.</summary>
@@ -107,6 +107,15 @@ public static partial class Log
         }
         foreach (var listener in Listeners.Keys)
             Try(() => listener(entry));
+    }
+
+    /// <summary>A server that can't be reached may be asked again for hours, so the log only says why, not where in the code.</summary>
+    private static string Describe(Exception exception)
+    {
+        if (exception is not HttpRequestException { StatusCode: null })
+            return $"{exception}";
+        var cause = exception.GetBaseException().Message;
+        return $"{exception.GetType()}: {exception.Message}" + (exception.Message.Contains(cause) ? "" : $" {cause}");
     }
 
     private static void ShowOnConsole(LogEntry entry) =>

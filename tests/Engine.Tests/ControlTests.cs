@@ -32,6 +32,23 @@ public sealed class ControlTests : LoopTest
     }
 
     [Fact]
+    public void A_board_that_closes_behind_a_question_leaves_no_ring_there()
+    {
+        var page = new SceneObject("page", Loop.Scene.Root).Fill();
+        var button = new SceneObject("button", page).Fill().Add(new Button());
+        Loop.Keys.SetFocus(button, byKey: true);
+        var board = new SceneObject("board", page).Fill().Add(new FocusScope());
+        Assert.Null(Loop.Keys.Focus);
+        board.Object.Active = false;
+        Assert.Same(button, Loop.Keys.Focus);
+
+        board.Object.Active = true;
+        new SceneObject("question", Loop.Scene.Root).Fill().Add(new PressBlocker());
+        board.Object.Active = false;
+        Assert.Null(Loop.Keys.Focus);
+    }
+
+    [Fact]
     public void A_button_that_the_pointer_has_left_looks_released_and_is_not_tapped()
     {
         var button = Place(new Button());

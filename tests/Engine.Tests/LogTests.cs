@@ -66,6 +66,16 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_is_away_for_hours_takes_one_line_for_each_try()
+    {
+        Log.WriteTo(LogFile);
+        Log.Output = null;
+        var cause = new IOException("The response ended early.");
+        Log.Exception(Assert.Throws<HttpRequestException>((Action)(() => throw new HttpRequestException("An error occurred.", cause))));
+        Assert.EndsWith("An error occurred. The response ended early.", Assert.Single(ReadLog().TrimEnd().Split('\n')));
+    }
+
+    [Fact]
     public void An_app_that_starts_anew_in_the_same_process_begins_a_new_log()
     {
         Log.WriteTo(LogFile);

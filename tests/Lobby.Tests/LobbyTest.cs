@@ -21,6 +21,10 @@ public abstract class LobbyTest : LoopTest
 
     private protected Preferences Preferences { get; } = new();
 
+    /// <summary>What the gatekeeper answers.</summary>
+    private protected ApplicationInfo Info { get; set; } =
+        new(ApplicationInfo.ServerStatus.Ok, null, null, null) { Host = Samples.GenerousHost };
+
     /// <summary>The app that the journeys get.</summary>
     private protected AppPass App { get; private set; } = null!;
 
@@ -37,8 +41,7 @@ public abstract class LobbyTest : LoopTest
         Loop.Scene.Root.Size = new(1280, 720);
         LobbyContent.Register();
         var client = SignUp(name, isGuest);
-        var open = new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null) { Host = Samples.GenerousHost };
-        var backend = new BackendAccess(client, () => Task.FromResult(open), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network), server);
+        var backend = new BackendAccess(client, () => Task.FromResult(Info), (_, _, ct) => AsyncUtil.Infinite(ct), new Web(Network), server);
         App = new AppPass(new ZorvikApp(backend, Preferences, Directory.CreateTempSubdirectory("lobby-").FullName));
         Run(AppManager.Initialize(App, default));
         Run(Users.Login(new(null, null, client.Configuration.AccessToken, client.Configuration.RefreshToken), default));

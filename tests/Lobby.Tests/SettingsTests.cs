@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend.Api;
@@ -147,6 +148,13 @@ public sealed class SettingsTests : LobbyTest
         Network.Lost = null;
         Loop.Step(11);
         Assert.Single(Texts, "Not connected");
+
+        // As soon as the app notices that the server has gone, the page tells of it, too.
+        Network.Lost = "/user/me";
+        Info = Info with { Status = ApplicationInfo.ServerStatus.Undetermined };
+        Run(App.Gatekeeper.Ask());
+        Loop.Step(1);
+        Assert.Equal(2, Texts.Count(text => text == "Not connected"));
     }
 
     [Theory]

@@ -2,7 +2,7 @@ namespace Tavorin.Nimbrel.Engine.Input;
 
 /// <summary>
 /// Keeps the keys within this part of a screen while it is shown, such as a board that covers the table.
-/// Afterwards the focus is again where it was before.
+/// Afterwards the focus is again where it was before, unless something else lies in front of that by now, such as a question.
 /// </summary>
 public sealed class FocusScope : Component
 {
@@ -19,6 +19,6 @@ public sealed class FocusScope : Component
     {
         var keys = GameLoop.Current.Keys;
         if (keys.Focus is null || keys.Focus.Object.FindAbove<FocusScope>() == this)
-            keys.SetFocus(before.Focus is { CanTakeFocus: true } ? before.Focus : null, before.ByKey);
+            keys.SetFocus(keys.Reaches(before.Focus) && before.Focus.CanTakeFocus ? before.Focus : null, before.ByKey);
     }
 }

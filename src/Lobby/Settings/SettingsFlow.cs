@@ -19,7 +19,7 @@ public sealed class SettingsFlow
 
     private const float SlideSeconds = 0.3f;
 
-    /// <summary>How often the status page asks the backend whether it is there.</summary>
+    /// <summary>How often the status page asks the backend whether it is there, unless the app notices sooner that this has changed.</summary>
     private const float SecondsBetweenChecks = 10;
 
     private readonly AppPass app;
@@ -146,7 +146,11 @@ public sealed class SettingsFlow
             var failure = await app.Users.UpdateProfile(ct);
             if (page.IsAlive)
                 page.SetData(Status with { HasServices = failure is null });
-            await Clock.FrameDelay(SecondsBetweenChecks, ct);
+            var known = app.Gatekeeper.Info.Status;
+            await AsyncFlow.Branch()
+                .AddBranch(end => Clock.FrameDelay(SecondsBetweenChecks, end))
+                .AddBranch(end => AsyncUtil.WaitUntil(end, () => app.Gatekeeper.Info.Status != known))
+                .Await(ct);
         }
     }
 
