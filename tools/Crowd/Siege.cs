@@ -39,12 +39,21 @@ internal static class Siege
     /// <summary>Opens connections that send nothing.</summary>
     /// <param name="from">An address of this machine.</param>
     /// <param name="server">The server's address.</param>
-    /// <param name="count">How many of them.</param>
+    /// <param name="count">How many of them. Those that the server turns away at once are left out.</param>
     public static async Task<List<Socket>> Open(IPAddress from, string server, int count)
     {
         var idle = new List<Socket>();
-        while (idle.Count < count)
-            idle.Add(await Connect(from, new Uri(server), CancellationToken.None));
+        for (var i = 0; i < count; i++)
+        {
+            try
+            {
+                idle.Add(await Connect(from, new Uri(server), CancellationToken.None));
+            }
+            catch (SocketException error) when (error.SocketErrorCode == SocketError.ConnectionReset)
+            {
+                // The server has turned this one away already.
+            }
+        }
         return idle;
     }
 
