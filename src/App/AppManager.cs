@@ -1,5 +1,5 @@
-using System.Diagnostics.CodeAnalysis;
 using Tavorin.Nimbrel;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.App.Reports;
 
@@ -45,14 +45,10 @@ public static partial class AppManager
         }
     }
 
-    /// <summary>Whether a text is the full address of something on the web.</summary>
-    public static bool IsWebAddress(string text, [NotNullWhen(true)] out Uri? address) =>
-        Uri.TryCreate(text, UriKind.Absolute, out address) && address.Scheme is "http" or "https";
-
     /// <summary>Opens a page in the user's browser. Other kinds of links are refused, since they could start any program.</summary>
     public static void OpenUrl(string url)
     {
-        if (!IsWebAddress(url, out var address))
+        if (!Web.IsAddress(url, out var address))
             Log.Warning($"Only web pages can be opened, and this is none: {url}");
         else if (!GameLoop.Current.Machine.OpenLink(address.AbsoluteUri))
             Log.Warning($"There is no program to open {url} with.");

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Desktop;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Client;
@@ -56,7 +57,7 @@ internal sealed record LaunchOptions(
                 var name => ++i < words.Length ? options.With(name, words[i]) : null,
             };
         }
-        if (options?.Server is { } address && !AppManager.IsWebAddress(address, out _))
+        if (options?.Server is { } address && !Web.IsAddress(address, out _))
             return null;
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
     }

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Net;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.Configuration;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Server;
@@ -55,7 +56,7 @@ internal static class Options
 
     /// <summary>The address of a server, without a "/" at the end.</summary>
     public static string Address(string name, string value) =>
-        Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "http" or "https"
+        Web.IsAddress(value, out var address)
             ? address.AbsoluteUri.TrimEnd('/')
             : throw new ArgumentException($"--{name} has to be like https://cards.example.org, and not \"{value}\".");
 

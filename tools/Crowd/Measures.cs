@@ -135,7 +135,7 @@ internal sealed class Measures(string folder, TextWriter output)
     private static Task Rename(Person person) =>
         person.App.Call(UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Countess" }));
 
-    /// <summary>Backs the database up as the README tells, while a player changes something again and again.</summary>
+    /// <summary>Backs the database up as HOSTING.md tells, while a player changes something again and again.</summary>
     private async Task MeasureBackup(Person player)
     {
         var copy = Directory.CreateTempSubdirectory("crowd").FullName;

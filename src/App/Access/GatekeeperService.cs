@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Backend.Api;
@@ -47,7 +48,7 @@ public static class GatekeeperService
         var place = info.BasePath?.TrimEnd('/');
         if (string.IsNullOrEmpty(place) || place.Equals(backend.BasePath, StringComparison.OrdinalIgnoreCase))
             return;
-        if (!AppManager.IsWebAddress(place, out _))
+        if (!Web.IsAddress(place, out _))
         {
             Log.Warning($"The gatekeeper names an address of the backend that is not on the web: '{place}'");
             return;

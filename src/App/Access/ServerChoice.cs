@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.App.Access;
@@ -51,8 +52,8 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     {
         var text = typed.Trim();
         if (text.Contains("://", StringComparison.Ordinal))
-            return AppManager.IsWebAddress(text, out var full) ? [$"{full.Scheme}://{full.Authority}"] : [];
-        if (!AppManager.IsWebAddress($"http://{text}", out var address))
+            return Web.IsAddress(text, out var full) ? [$"{full.Scheme}://{full.Authority}"] : [];
+        if (!Web.IsAddress($"http://{text}", out var address))
             return [];
         return address.Port == 443 ? [$"https://{address.Host}"]
             : address.IsDefaultPort ? [$"https://{address.Authority}", $"http://{address.Authority}"]

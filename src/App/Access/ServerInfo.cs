@@ -45,7 +45,7 @@ public sealed record ServerInfo(ServerStatus Status, string? Message, string? Ba
     }
 
     /// <summary>Whether an address is on this machine, where a developer's own server is always open.</summary>
-    public static bool IsLocalHost(string infoPath) => AppManager.IsWebAddress(infoPath, out var address) && address.Host == "localhost";
+    public static bool IsLocalHost(string infoPath) => Web.IsAddress(infoPath, out var address) && address.Host == "localhost";
 
     private static ServerInfo Read(string text)
     {

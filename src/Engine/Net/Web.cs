@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Security.Authentication;
 using Tavorin.Nimbrel.Engine.Drawing;
 
@@ -66,6 +67,10 @@ public sealed class Web(HttpMessageHandler? handler = null) : IDisposable
             throw new UntrustedServerException(request.RequestUri, reason);
         }
     }
+
+    /// <summary>Whether a text is the full address of something on the web.</summary>
+    public static bool IsAddress([NotNullWhen(true)] string? text, [NotNullWhen(true)] out Uri? address) =>
+        Uri.TryCreate(text, UriKind.Absolute, out address) && address.Scheme is "http" or "https";
 
     public void Dispose() => client.Dispose();
 

@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Engine.Input;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -46,7 +47,7 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
         about.ShownIf(userProfile.IsGuest);
         Register.ShownIf(userProfile.IsGuest);
         links.DestroyChildren();
-        links.With(HostDTO.LinkNames.Where(name => AppManager.IsWebAddress(data.Host.Links.GetValueOrDefault(name, ""), out _))
+        links.With(HostDTO.LinkNames.Where(name => Web.IsAddress(data.Host.Links.GetValueOrDefault(name, ""), out _))
             .Select(name => Link(name, data.Host.Links[name])));
     }
 

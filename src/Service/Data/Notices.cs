@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Service.Data;
@@ -122,7 +123,7 @@ internal sealed class Notices
         {
             if (!HostDTO.LinkNames.Contains(name))
                 Log.Warning($"{path} has a link \"{name}\", which apps don't show. They show {string.Join(", ", HostDTO.LinkNames)}.");
-            else if (!(Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme is "http" or "https"))
+            else if (!Web.IsAddress(address, out _))
                 Log.Warning($"{path} has the link \"{address}\", which apps don't show. It has to begin with \"https://\" or \"http://\".");
         }
     }

@@ -61,10 +61,7 @@ internal static class Goals
         var reached = new { userId, goalId, goal.Limit, goal.PeriodAt(call.Now).Start, seen };
         const string Reached = "user_id = @userId AND goal_id = @goalId AND value >= @Limit AND began_at = @Start";
         if (call.Data.Execute($"UPDATE progress SET claimed = 1, seen = seen OR @seen WHERE {Reached} AND NOT claimed", reached) > 0)
-        {
-            Store.Pay(call, userId, goal.Coins);
-            NoteReward(call, goal, userId);
-        }
+            Reward(call, goal, userId);
         else if (!call.Data.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM progress WHERE {Reached})", reached))
             throw new Refusal("NOT_REACHED", "This goal isn't reached yet.");
     }
@@ -87,20 +84,15 @@ internal static class Goals
                 new { userId, goal.Id, goal.Limit, goal.PeriodAt(call.Now).Start, left }).AsList();
             if (users.Count == 0)
                 continue;
-            call.Data.Execute(
-                """
-                UPDATE user SET hard_coins = hard_coins + @Coins WHERE id IN @users;
-                UPDATE progress SET claimed = 1 WHERE goal_id = @Id AND user_id IN @users
-                """,
-                new { goal.Id, goal.Coins, users });
-            users.ForEach(user => NoteReward(call, goal, user));
+            call.Data.Execute("UPDATE progress SET claimed = 1 WHERE goal_id = @Id AND user_id IN @users", new { goal.Id, users });
+            users.ForEach(user => Reward(call, goal, user));
             left -= users.Count;
         }
         return left < MostAtOnce;
     }
 
-    private static void NoteReward(Call call, Goal goal, long userId) =>
-        Store.Note(call, userId, $"got {goal.Coins} coins for goal {goal.Id}");
+    private static void Reward(Call call, Goal goal, long userId) =>
+        Store.Note(call, userId, $"got {goal.Coins} coins for goal {goal.Id}", Store.Pay(call, userId, goal.Coins));
 
     private static EventGoalProgressDTO Record(Call call, Goal goal, Progress? progress)
     {

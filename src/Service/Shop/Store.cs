@@ -52,37 +52,28 @@ internal static class Store
         {
             NoteCoins(call, userId, offerId);
             Charge(call, userId, item);
-            Pay(call, userId, item.Amount);
-            Note(call, userId, $"got {item.Amount} coins (offer {item.Id}) for {item.Price}");
+            Note(call, userId, $"got {item.Amount} coins (offer {item.Id}) for {item.Price}", Pay(call, userId, item.Amount));
             return;
         }
         var missing = call.Stock.ThingsOf(item).Where(thing => !Items.IsOwned(call, userId, thing)).ToList();
         if (missing.Count == 0 || !isOffered)
             throw new Refusal("ALREADY_OWNED", "This is yours already.");
-        Charge(call, userId, item);
+        var balance = Charge(call, userId, item);
         missing.ForEach(thing => Items.Give(call, userId, thing));
-        Note(call, userId, $"bought \"{item.Name}\" (offer {item.Id}) for {item.Price}");
+        Note(call, userId, $"bought \"{item.Name}\" (offer {item.Id}) for {item.Price}", balance);
     }
 
-    public static void Pay(Call call, long userId, int coins) =>
-        call.Data.Execute("UPDATE user SET hard_coins = hard_coins + @coins WHERE id = @userId", new { userId, coins });
+    /// <summary>Gives a user coins, and answers how many the user has now.</summary>
+    public static int Pay(Call call, long userId, int coins) => call.Data.ExecuteScalar<int>(
+        "UPDATE user SET hard_coins = hard_coins + @coins WHERE id = @userId RETURNING hard_coins", new { userId, coins });
 
-    /// <summary>Logs a change of a user's coins, so that the operator can answer a user who misses some.</summary>
-    /// <param name="call">The log gets the line after the change is saved.</param>
-    /// <param name="userId">The user's number.</param>
-    /// <param name="what">What the user did, and for how many coins.</param>
-    public static void Note(Call call, long userId, string what)
-    {
-        var balance = call.Data.ExecuteScalar<int>("SELECT hard_coins FROM user WHERE id = @userId", new { userId });
+    /// <summary>Logs a change of a user's coins once it is saved, so that the operator can answer a user who misses some.</summary>
+    public static void Note(Call call, long userId, string what, int balance) =>
         call.Afterwards(() => Log.Info($"[Store] User {userId} {what}, and has {balance} now."));
-    }
 
-    private static void Charge(Call call, long userId, Item item)
-    {
-        if (call.Data.Execute(
-            "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price", new { userId, item.Price }) == 0)
-            throw new Refusal("NOT_ENOUGH_COINS", "There are not enough coins for this.");
-    }
+    private static int Charge(Call call, long userId, Item item) => call.Data.ExecuteScalar<int?>(
+        "UPDATE user SET hard_coins = hard_coins - @Price WHERE id = @userId AND hard_coins >= @Price RETURNING hard_coins",
+        new { userId, item.Price }) ?? throw new Refusal("NOT_ENOUGH_COINS", "There are not enough coins for this.");
 
     private static void NoteCoins(Call call, long userId, long offerId)
     {
