@@ -220,6 +220,15 @@ public class OperationTests
         }
     }
 
+    [Theory]
+    [InlineData("", null)]
+    [InlineData("?seat=", null)]
+    [InlineData("?seat=last", null)]
+    [InlineData("?seat=-3", null)]
+    [InlineData("?seat=3&seat=4", null)]
+    [InlineData("?table=2&seat=3", 3L)]
+    public void A_number_that_was_added_to_a_request_may_be_anything(string query, long? seat) => Assert.Equal(seat, RoomApi.Seat.In(query));
+
     [Fact]
     public async Task A_missing_argument_fails_the_task_and_sends_nothing()
     {

@@ -377,6 +377,39 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void Computer_players_sit_where_the_host_wants_them_and_leave_the_partners_seat_to_a_friend()
+    {
+        Enter();
+        Host("SPADES");
+        var marlowe = SignUp("Marlowe");
+        Befriend(marlowe);
+        Network.Held = "add-bot";
+        AddToLastSeat();
+        // The room is shown anew before the answer comes. Another press must not add another player.
+        EventController.InvokeRoomOccupancyChanged();
+        Loop.Step(0.5);
+        AddToLastSeat();
+        Network.LetGo();
+        Loop.Step(0.5);
+        Assert.Equal([4], Bots());
+        AddToLastSeat();
+        Assert.Equal([3, 4], Bots());
+
+        Invite(marlowe);
+        Accept(marlowe);
+        Loop.Step(5.5);
+        Assert.Equal(2, App.Rooms.RoomDto!.Find(Id(marlowe))!.Position);
+
+        void AddToLastSeat()
+        {
+            Loop.Pointer.Tap(Seen<Button>().Last(button => button.Object.Find<Label>()?.Text == "Add computer"));
+            Loop.Step(0.5);
+        }
+
+        IEnumerable<long> Bots() => App.Rooms.RoomDto!.Players.Bots.Select(bot => (long)bot.Position).Order();
+    }
+
+    [Fact]
     public void A_host_who_lets_strangers_in_waits_until_they_are_ready()
     {
         Enter();

@@ -97,6 +97,24 @@ public class RoomTests
         Assert.Equal("false", info.Flags!["voice_always_disable_video_surface"]);
     }
 
+    /// <summary>A friend is invited, for whom the service keeps the first free seat. That is the second.</summary>
+    [Theory]
+    [InlineData(4, 4)]
+    [InlineData(2, 2)]
+    [InlineData(1, 3)]
+    [InlineData(5, 3)]
+    [InlineData((1L << 32) + 4, 3)]
+    public async Task A_computer_player_gets_the_seat_that_the_host_wants_if_it_is_free(long wanted, long seat)
+    {
+        await using var service = await Start(Door.Http);
+        var (host, friend) = (await service.Person(), await service.Person());
+        await Befriend(host, friend);
+        var room = (await CreateRoom(host)).RoomId;
+        await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = friend.Id }));
+        var changed = await host.App.Call(RoomApi.Seat.AddTo(RoomApi.RoomAddBot.With(room), wanted));
+        Assert.Equal([seat], changed.Players!.Bots!.Select(bot => bot.Position));
+    }
+
     [Fact]
     public async Task A_user_who_has_left_or_is_no_longer_a_friend_of_the_host_gets_no_more_tokens()
     {

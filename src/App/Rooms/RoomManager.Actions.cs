@@ -27,7 +27,11 @@ public sealed partial class RoomManager
     /// <summary>Lets strangers take the seats that are free. A failure is the result: a host who has to wait for that keeps the room.</summary>
     public Task<Exception?> MakeRoomPublic() => AppManager.Try(() => stay.Ask(RoomApi.MakeRoomPublic.With));
 
+    /// <summary>Adds a computer player, to the seat that the backend chooses.</summary>
     public Task AddBot() => stay.Change(RoomApi.RoomAddBot.With);
+
+    /// <summary>Adds a computer player to a seat. If it is taken meanwhile, or if the server is an older one, the backend chooses another.</summary>
+    public Task AddBot(int seat) => stay.Change(room => RoomApi.Seat.AddTo(RoomApi.RoomAddBot.With(room), seat));
 
     public Task FillWithBots() => stay.Change(RoomApi.RoomFillWithBots.With);
 

@@ -70,7 +70,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             // The log shows the path without its arguments, since one may be a user's e-mail address.
             if (!operation.Route.IsRoutine)
                 Log.Info($"[ServiceInvoker] Calling '{configuration.BasePath}{operation.Route.Path}'", category: "Requests");
-            using var message = Message(operation.Route, operation.PathWith(arguments), body);
+            using var message = Message(operation.Route, operation.PathWith(arguments) + request.Query, body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
         OnAnswered?.Invoke();

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Web;
 
 namespace Tavorin.Zorvik.Backend.Client;
 
@@ -106,9 +107,25 @@ public interface IRequest<TResult>
     Operation Operation { get; }
 
     IReadOnlyList<object?> Arguments { get; }
+
+    /// <summary>The query behind the path, with its "?"; empty if there is none.</summary>
+    string Query => "";
 }
 
-internal sealed record Request<TResult>(Operation Operation, IReadOnlyList<object?> Arguments) : IRequest<TResult>;
+internal sealed record Request<TResult>(Operation Operation, IReadOnlyList<object?> Arguments, string Query = "") : IRequest<TResult>;
+
+/// <summary>
+/// A number that a newer app adds to a request. It stands in the query, which older servers ignore, and older apps send the request without it.
+/// </summary>
+public sealed class AddedNumber(string name)
+{
+    public IRequest<TResult> AddTo<TResult>(IRequest<TResult> request, long value) =>
+        new Request<TResult>(request.Operation, request.Arguments, string.Create(CultureInfo.InvariantCulture, $"?{name}={value}"));
+
+    /// <summary>Reads the number from a query; null if there is none.</summary>
+    public long? In(string query) =>
+        long.TryParse(HttpUtility.ParseQueryString(query)[name], NumberStyles.None, CultureInfo.InvariantCulture, out var value) ? value : null;
+}
 
 /// <summary>Stands for the result of an operation that returns nothing.</summary>
 public readonly record struct Nothing;

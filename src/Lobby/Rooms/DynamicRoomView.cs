@@ -73,6 +73,9 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
             UpdateFooter(data, present.FirstOrDefault(seat => seat.IsFree));
     }
 
+    /// <summary>Sets whether the host can add computer players.</summary>
+    public void EnableBotButtons(bool enable) => seats.ForEach(seat => seat.EnableBotsButton(enable));
+
     /// <summary>Counts down on the screen for six seconds. A cancelled wait returns quietly, and the screen counts on.</summary>
     public async Task Countdown(CancellationToken ct)
     {
@@ -108,13 +111,6 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
             if (offline.IsAlive)
                 offline.Hidden();
         }
-    }
-
-    /// <summary>Adds a computer player. The buttons for this are off until the backend answers: a second press would mean the same seat.</summary>
-    internal void ChooseBot(RoomSeat seat)
-    {
-        seats.ForEach(other => other.EnableBotsButton(false));
-        AddBot.Choose(seat);
     }
 
     protected override SceneObject Build()

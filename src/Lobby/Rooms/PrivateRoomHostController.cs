@@ -36,10 +36,18 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         .On(RoomView.InviteFriendClicked.Select, (_, ct) => InviteFriends(ct))
         .On(RoomView.CancelInvite.Select, CancelInvite)
         .On(RoomView.RemovePlayer.Select, Kick)
-        .On(RoomView.AddBot.Select, (_, _) => Rooms.AddBot())
+        .On(RoomView.AddBot.Select, AddBot)
         .On(RoomView.RemoveBot.Select, (bot, _) => Rooms.RemoveBot(bot))
         .On(RoomView.MakePublic.Select, MakePublic)
         .On(RoomView.HostStartGame.Select, StartGame);
+
+    /// <summary>Until the backend has answered, the seat still looks free, and a second press there would fill another one.</summary>
+    private async Task AddBot(RoomSeat seat, CancellationToken ct)
+    {
+        RoomView.EnableBotButtons(false);
+        await Rooms.AddBot(seat.Number);
+        RoomView.EnableBotButtons(true);
+    }
 
     private async Task StartGame(CancellationToken ct)
     {

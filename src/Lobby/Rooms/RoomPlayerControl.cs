@@ -77,7 +77,6 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         ready.ShownIf(seat.CanGetReady);
         invite.ShownIf(seat.CanInvite).SetStyle(seat.IsNext ? ButtonStyle.Primary : ButtonStyle.Plain);
         addBot.ShownIf(seat.CanAddBot);
-        EnableBotsButton(true);
     }
 
     public void EnableBotsButton(bool enable) => addBot.Interactable = enable;
@@ -95,7 +94,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         remove.Clicked += Remove;
         ready.Clicked += SetAsReady;
         invite.Clicked += () => page.InviteFriendClicked.Choose(seat);
-        addBot.Clicked += () => page.ChooseBot(seat);
+        addBot.Clicked += () => page.AddBot.Choose(seat);
         var seen = new SceneObject("seen") { Size = new(FaceSize) }.Centred();
         talk.With(seen).Add(new LiveChatVoiceUI(DI.Get<ILiveChat>(), seen));
     }

@@ -28,7 +28,7 @@ internal static class RoomHandlers
         table.Add(RoomApi.UserIsReadyToStartGame, (call, roomId, ready) => Rooms.SetReady(call, Rooms.Follow(call, roomId), call.UserId, ready.Flag));
 
         table.Add(RoomApi.MakeRoomPublic, (call, roomId) => Change(call, roomId, room => Strangers.LetIn(call, room), alsoInPublic: true));
-        table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room)));
+        table.Add(RoomApi.RoomAddBot, (call, roomId) => Change(call, roomId, room => Rooms.AddBot(call, room, RoomApi.Seat.In(call.Request.Query))));
         table.Add(RoomApi.RoomFillWithBots, (call, roomId) => Change(call, roomId, room =>
         {
             while (Rooms.HasFreeSeat(call, room))

@@ -110,11 +110,14 @@ internal static class Rooms
         Strangers.Gather(call, room.GameId);
     }
 
-    /// <summary>A computer player has an avatar from the store, and its name. It leaves the first free seats to invited friends.</summary>
-    public static void AddBot(Call call, Room room)
+    /// <summary>A computer player has an avatar from the store, and its name.</summary>
+    /// <param name="call">The request.</param>
+    /// <param name="room">A room with a free seat.</param>
+    /// <param name="wish">The seat that the host has chosen. If it isn't free, the first free seats are left to invited friends.</param>
+    public static void AddBot(Call call, Room room, long? wish = null)
     {
         var seats = FreeSeats(call, room);
-        var seat = seats[Math.Min(Invitations.Count(call, room), seats.Count - 1)];
+        var seat = seats.Exists(free => free == wish) ? wish : seats[Math.Min(Invitations.Count(call, room), seats.Count - 1)];
         var taken = call.Data.Query<long>(
             """
             SELECT bot_id FROM player WHERE room_id = @Id AND bot_id IS NOT NULL
