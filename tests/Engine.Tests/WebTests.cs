@@ -71,6 +71,18 @@ public sealed class WebTests : IDisposable
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => request);
     });
 
+    /// <summary>The first connections end before the answer.</summary>
+    [Theory]
+    [InlineData("GET", 1, true)]
+    [InlineData("GET", 2, false)]
+    [InlineData("PUT", 1, false)]
+    public void Only_a_question_is_sent_again_and_only_once(string method, int lost, bool isAnswered) => Run(async () =>
+    {
+        using var patient = new Web(new SecondTry(new Site { Lost = lost }));
+        var sending = patient.Send(new HttpRequestMessage(new HttpMethod(method), "https://example.org/text") { Content = new StringContent("") });
+        Assert.Equal(isAnswered, await Record.ExceptionAsync(() => sending) is not HttpRequestException);
+    });
+
     private void Run(Func<Task> story)
     {
         var told = story();
@@ -81,8 +93,13 @@ public sealed class WebTests : IDisposable
 
     private sealed class Site : HttpMessageHandler
     {
+        /// <summary>How many connections end before the answer.</summary>
+        public int Lost { get; set; }
+
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
+            if (Lost-- > 0)
+                throw new HttpRequestException(HttpRequestError.ResponseEnded);
             switch (request.RequestUri?.AbsolutePath)
             {
                 case "/text":

@@ -42,7 +42,7 @@ public sealed record BackendAccess(
         {
             var connection = new EventConnection(settings, Straight());
             var pictures = new SocketsHttpHandler { ConnectCallback = AnyAddress.Open, MaxConnectionsPerServer = 16 };
-            return Through(Straight(), connection.Listen) with { Web = new Web(new OtherThread(pictures)) };
+            return Through(new SecondTry(Straight()), connection.Listen) with { Web = new Web(new OtherThread(pictures)) };
         }
         var service = new Lazy<ZorvikService>(() =>
         {

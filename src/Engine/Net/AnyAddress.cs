@@ -57,16 +57,24 @@ public static class AnyAddress
 
     private static async Task<Socket> Connect(IPEndPoint server, CancellationToken ct)
     {
-        var socket = new Socket(server.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-        try
+        while (true)
         {
-            await socket.ConnectAsync(server, ct);
-            return socket;
-        }
-        catch
-        {
-            socket.Dispose();
-            throw;
+            var socket = new Socket(server.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+            AddressWatch.Add(socket);
+            try
+            {
+                await socket.ConnectAsync(server, ct);
+                return socket;
+            }
+            catch (Exception error) when (error is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
+            {
+                // The addresses of this machine have changed meanwhile, so it tries again, perhaps from another.
+            }
+            catch
+            {
+                socket.Dispose();
+                throw;
+            }
         }
     }
 }

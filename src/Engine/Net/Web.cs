@@ -104,3 +104,22 @@ public sealed class OtherThread(HttpMessageHandler handler) : DelegatingHandler(
     protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
         Task.Run(() => base.SendAsync(request, cancellationToken), cancellationToken);
 }
+
+/// <summary>
+/// Sends a GET again if its connection has ended before the answer, such as after a change of the network. Other requests may have changed
+/// something already, so they fail. .NET does the same, but only for requests without any body, not even an empty one.
+/// </summary>
+public sealed class SecondTry(HttpMessageHandler handler) : DelegatingHandler(handler)
+{
+    protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+    {
+        try
+        {
+            return await base.SendAsync(request, cancellationToken);
+        }
+        catch (HttpRequestException error) when (request.Method == HttpMethod.Get && error.HttpRequestError == HttpRequestError.ResponseEnded)
+        {
+            return await base.SendAsync(request, cancellationToken);
+        }
+    }
+}
