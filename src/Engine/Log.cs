@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
+using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Nimbrel.Engine;
 
@@ -112,7 +113,7 @@ public static partial class Log
     /// <summary>A server that can't be reached may be asked again for hours, so the log only says why, not where in the code.</summary>
     private static string Describe(Exception exception)
     {
-        if (exception is not HttpRequestException { StatusCode: null })
+        if (exception is not HttpRequestException { IsServerAway: true })
             return $"{exception}";
         var cause = exception.GetBaseException().Message;
         return $"{exception.GetType()}: {exception.Message}" + (exception.Message.Contains(cause) ? "" : $" {cause}");

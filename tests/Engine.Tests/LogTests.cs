@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -65,13 +66,16 @@ public sealed class LogTests : IDisposable
         Assert.Contains("The card is lost", written);
     }
 
-    [Fact]
-    public void A_server_that_is_away_for_hours_takes_one_line_for_each_try()
+    /// <summary>Perhaps a proxy answers in its place.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData(HttpStatusCode.BadGateway)]
+    public void A_server_that_is_away_for_hours_takes_one_line_for_each_try(HttpStatusCode? status)
     {
         Log.WriteTo(LogFile);
         Log.Output = null;
         var cause = new IOException("The response ended early.");
-        Log.Exception(Assert.Throws<HttpRequestException>((Action)(() => throw new HttpRequestException("An error occurred.", cause))));
+        Log.Exception(Assert.Throws<HttpRequestException>((Action)(() => throw new HttpRequestException("An error occurred.", cause, status))));
         Assert.EndsWith("An error occurred. The response ended early.", Assert.Single(ReadLog().TrimEnd().Split('\n')));
     }
 

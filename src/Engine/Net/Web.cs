@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Net;
 using System.Security.Authentication;
 using Tavorin.Nimbrel.Engine.Drawing;
 
@@ -14,6 +15,16 @@ public sealed class DownloadException(string address, string reason, Exception i
 /// <summary>A server could not prove who it is, so nothing was sent to it.</summary>
 public sealed class UntrustedServerException(Uri? address, Exception inner)
     : HttpRequestException($"{address?.Authority} has no certificate that this machine trusts: {inner.Message}", inner);
+
+public static class RequestFailures
+{
+    extension(HttpRequestException failure)
+    {
+        /// <summary>Whether the server is away. If there is a proxy in front of it, that answers in its place.</summary>
+        public bool IsServerAway =>
+            failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout;
+    }
+}
 
 /// <summary>
 /// Downloads from the internet, or from a handler that stands for it. The work is done on other threads. After it

@@ -1,4 +1,4 @@
-using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -73,7 +73,6 @@ public sealed class ServerAccount(ApiClient backend)
     private static bool IsWorthAnotherTry(Exception error) => error is HttpRequestException or ApiException { Error: "NOT_SAVED" };
 
     /// <summary>Whether the backend is the reason, and not the request.</summary>
-    private static bool IsAway(Exception error) => error is HttpRequestException failure
-        ? failure.StatusCode is null or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout
-        : error is ApiException { Error: "NOT_SAVED" or "Unauthorized" } || IsPasswordRefused(error);
+    private static bool IsAway(Exception error) =>
+        error is HttpRequestException { IsServerAway: true } or ApiException { Error: "NOT_SAVED" or "Unauthorized" } || IsPasswordRefused(error);
 }

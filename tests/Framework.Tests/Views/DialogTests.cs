@@ -444,7 +444,9 @@ public sealed class DialogTests : LoopTest
     {
         { new HttpRequestException("No answer"), "No connection" },
         { new UntrustedServerException(null, new AuthenticationException()), "This connection isn’t safe" },
-        { new HttpRequestException("Bad gateway", null, HttpStatusCode.BadGateway), "Sorry about that" },
+        { new HttpRequestException("A proxy can't reach the backend", null, HttpStatusCode.BadGateway), "No connection" },
+        { new HttpRequestException("A proxy has waited in vain", null, HttpStatusCode.GatewayTimeout), "No connection" },
+        { new HttpRequestException("The backend has failed", null, HttpStatusCode.InternalServerError), "Sorry about that" },
     };
 
     [Theory]
@@ -452,7 +454,8 @@ public sealed class DialogTests : LoopTest
     public void A_lost_connection_is_told_apart_from_a_backend_in_trouble(HttpRequestException failure, string title)
     {
         using var scope = DI.StartScope("test");
-        if (failure.StatusCode is null)
+        // It isn't asked about updates while it is away.
+        if (failure.StatusCode != HttpStatusCode.InternalServerError)
             DI.Register<IUpdateService>(new BrokenUpdateService(isUpdateInProgress: false), scope);
         MessageDialogController.ShowException(failure);
         Loop.Step(0.5);

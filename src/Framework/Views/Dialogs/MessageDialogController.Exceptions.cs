@@ -102,8 +102,8 @@ public static partial class MessageDialogController
         return isTooOld;
     }
 
-    /// <summary>Without a status there was no reply at all, so asking the backend about updates is useless.</summary>
-    private static bool IsLostConnection(Exception? exception) => exception is HttpRequestException { StatusCode: null };
+    /// <summary>Then it is useless to ask the backend about updates.</summary>
+    private static bool IsLostConnection(Exception? exception) => exception is HttpRequestException { IsServerAway: true };
 
     private static Task<DialogResult> ShowGeneral(bool isFatal, Exception? exception = null)
     {
