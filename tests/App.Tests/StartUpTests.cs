@@ -81,7 +81,8 @@ public sealed class StartUpTests : LoopTest
     [InlineData(" 192.168.1.5:8080 ", "http://192.168.1.5:8080")]
     [InlineData("cards.org", "https://cards.org", "http://cards.org")]
     [InlineData("cards.org:443", "https://cards.org")]
-    [InlineData("http://cards.org", "http://cards.org")]
+    [InlineData("http://cards.org", "http://cards.org", "https://cards.org")]
+    [InlineData("http://cards.org:8080/friends", "http://cards.org:8080")]
     [InlineData("HTTPS://Ann:secret@Cards.org:443/a?b#c", "https://cards.org")]
     [InlineData("[::1]:8080", "http://[::1]:8080")]
     [InlineData("ftp://cards.org")]
@@ -89,25 +90,40 @@ public sealed class StartUpTests : LoopTest
     [InlineData("")]
     public void A_typed_address_is_read_up_to_its_port(string typed, params string[] servers) => Assert.Equal(servers, ServerChoice.Read(typed));
 
-    public static TheoryData<Exception?, JoinOutcome, string?> AnswersOfSafeServer => new()
-    {
-        { new HttpRequestException("Connection refused"), JoinOutcome.Joined, "http://cards.org" },
-        { new UntrustedServerException(null, new AuthenticationException()), JoinOutcome.Untrusted, null },
-        { new HttpRequestException("Bad gateway", null, HttpStatusCode.BadGateway), JoinOutcome.Closed, null },
-        { null, JoinOutcome.Closed, null },
-    };
-
+    /// <param name="typed">What the user types.</param>
+    /// <param name="net">What answers: a server that is up, one with a bad certificate or without any, or a status. Everything else is silent.</param>
+    /// <param name="outcome">What comes of it.</param>
+    /// <param name="chosen">Where the user plays from now on.</param>
     [Theory]
-    [MemberData(nameof(AnswersOfSafeServer))]
-    public void A_name_is_asked_without_encryption_only_if_nothing_answers_with_it(Exception? failure, JoinOutcome outcome, string? chosen)
+    [InlineData("cards.org", "http://cards.org=up", JoinOutcome.Joined, "http://cards.org")]
+    [InlineData("cards.org", "http://cards.org=up https://cards.org=untrusted", JoinOutcome.Untrusted)]
+    [InlineData("cards.org", "http://cards.org=up https://cards.org=502", JoinOutcome.Closed)]
+    [InlineData("cards.org", "http://cards.org=up https://cards.org=302", JoinOutcome.Closed)]
+    [InlineData("http://cards.org", "http://cards.org=up https://cards.org=up", JoinOutcome.Joined, "http://cards.org")]
+    [InlineData("http://cards.org", "http://cards.org=301 https://cards.org=up", JoinOutcome.Joined, "https://cards.org")]
+    [InlineData("http://cards.org", "http://cards.org=301 https://cards.org=untrusted", JoinOutcome.Untrusted)]
+    [InlineData("https://cards.org", "http://cards.org=up", JoinOutcome.Closed)]
+    [InlineData("https://cards.org", "http://cards.org=up https://cards.org=untrusted", JoinOutcome.Untrusted)]
+    [InlineData("https://cards.org:8080", "http://cards.org:8080=up https://cards.org:8080=untrusted", JoinOutcome.Unencrypted)]
+    [InlineData("https://cards.org:8080", "http://cards.org:8080=400 https://cards.org:8080=untrusted", JoinOutcome.Untrusted)]
+    public void A_typed_address_leads_to_a_server_but_never_from_a_safe_one_to_another(
+        string typed, string net, JoinOutcome outcome, string? chosen = null)
     {
-        var servers = new ServerChoice(new Preferences())
-        {
-            Ask = server => Task.FromResult(
-                server.StartsWith("https:") ? new ApplicationInfo(ApplicationInfo.ServerStatus.Undetermined, null, null, null) { Failure = failure }
-                : new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null)),
-        };
-        Assert.Equal((outcome, chosen), (Loop.RunUntilEnd(servers.Join(ServerChoice.Read("cards.org"), default)), servers.Chosen));
+        var answers = net.Split(' ').Select(answer => answer.Split('=')).ToDictionary(answer => answer[0], answer => answer[1]);
+        var servers = new ServerChoice(new Preferences()) { Ask = server => Task.FromResult(Answer(answers.GetValueOrDefault(server))) };
+        Assert.Equal((outcome, chosen), (Loop.RunUntilEnd(servers.Join(ServerChoice.Read(typed), default)), servers.Chosen));
+
+        static ApplicationInfo Answer(string? answer) => answer == "up"
+            ? new(ApplicationInfo.ServerStatus.Ok, null, null, null)
+            : new(ApplicationInfo.ServerStatus.Undetermined, null, null, null)
+            {
+                Failure = answer switch
+                {
+                    null => new HttpRequestException("Connection refused"),
+                    "untrusted" => new UntrustedServerException(null, new AuthenticationException()),
+                    _ => new HttpRequestException(answer, null, Enum.Parse<HttpStatusCode>(answer)),
+                },
+            };
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Net;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
@@ -31,6 +32,7 @@ public sealed class BootstrapTests : LoopTest
     private readonly Network network = new() { Delay = 0.01 };
     private readonly Dictionary<string, string> flags = new() { ["guest_login"] = "true", ["tutorial"] = "false", ["logging"] = "true" };
     private ServerStatus status = ServerStatus.Ok;
+    private Exception? failure;
     private int asked;
     private double secondsToAnswer;
     private Action<DeepLinkData, string?> tellOfLink = null!;
@@ -172,7 +174,10 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(30);
         Assert.Contains(Texts, text => text.Contains("We can’t reach http://localhost"));
         Assert.InRange(asked, 1, 5);
-        status = ServerStatus.Maintenance;
+        failure = new HttpRequestException("Moved", null, HttpStatusCode.MovedPermanently);
+        Loop.Step(31);
+        Assert.Contains(Texts, text => text.Contains("http://localhost has another address now"));
+        (failure, status) = (null, ServerStatus.Maintenance);
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));
         (network.Lost, status) = (null, ServerStatus.Ok);
@@ -442,7 +447,7 @@ public sealed class BootstrapTests : LoopTest
         asked++;
         if (secondsToAnswer > 0)
             await Clock.Delay(secondsToAnswer);
-        return new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags);
+        return new ApplicationInfo(status, null, null, status == ServerStatus.Undetermined ? null : flags) { Failure = failure };
     }
 
     private void SignIn()

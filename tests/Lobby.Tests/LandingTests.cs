@@ -68,13 +68,14 @@ public sealed class LandingTests : LobbyTest
         var asked = "";
         var status = ApplicationInfo.ServerStatus.Undetermined;
         Exception? failure = null;
+        const string plain = "http://192.168.1.5:8080";
         Start("Rowan", server: null);
         var servers = new ServerChoice(Preferences)
         {
             Ask = server =>
             {
                 asked = server;
-                return Task.FromResult(new ApplicationInfo(status, null, null, null) { Failure = failure });
+                return Task.FromResult(new ApplicationInfo(status, null, null, null) { Failure = server == plain ? null : failure });
             },
         };
         new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
@@ -86,6 +87,8 @@ public sealed class LandingTests : LobbyTest
         failure = new UntrustedServerException(null, new AuthenticationException());
         Connect("https://cards.example.org");
         Assert.Contains(Texts, text => text.StartsWith("This server has no certificate"));
+        Connect("https://192.168.1.5:8080");
+        Assert.Contains(Texts, text => text.StartsWith("This server has no https."));
         Assert.Equal((false, null), (Loop.Quitting, servers.Chosen));
 
         status = ApplicationInfo.ServerStatus.Ok;

@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Zorvik.App.Access;
@@ -21,6 +22,9 @@ public sealed record ApplicationInfo(
 
     /// <summary>Whether nothing at all has answered.</summary>
     public bool IsSilent => Failure is HttpRequestException { StatusCode: null } && !IsUntrusted;
+
+    /// <summary>Whether the server sends apps to another address, such as the same one with https. They don't follow.</summary>
+    public bool HasMoved => Failure is HttpRequestException { StatusCode: >= HttpStatusCode.MultipleChoices and < HttpStatusCode.BadRequest };
 
     public enum ServerStatus
     {

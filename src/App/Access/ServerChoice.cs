@@ -14,6 +14,9 @@ public enum JoinOutcome
 
     /// <summary>The server has no certificate that this device trusts.</summary>
     Untrusted,
+
+    /// <summary>The user wants https, which the server doesn't have.</summary>
+    Unencrypted,
 }
 
 /// <summary>
@@ -45,14 +48,19 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     public string? NextLink { get; private set; }
 
     /// <summary>
-    /// Reads an address as people type it, such as "cards.example.org", and drops what follows the port. A name alone may mean two servers, of
-    /// which the safe one comes first. Empty if the text is no address.
+    /// Reads an address as people type it, such as "cards.example.org", and drops what follows the port. Without a port, it may mean two servers:
+    /// of a name alone, the safe one comes first. With "https://", it never means the other. Empty if the text is no address.
     /// </summary>
     public static IReadOnlyList<string> Read(string typed)
     {
         var text = typed.Trim();
         if (text.Contains("://", StringComparison.Ordinal))
-            return Web.IsAddress(text, out var full) ? [$"{full.Scheme}://{full.Authority}"] : [];
+        {
+            if (!Web.IsAddress(text, out var full))
+                return [];
+            var server = $"{full.Scheme}://{full.Authority}";
+            return full is { Scheme: "http", IsDefaultPort: true } ? [server, $"https://{full.Authority}"] : [server];
+        }
         if (!Web.IsAddress($"http://{text}", out var address))
             return [];
         return address.Port == 443 ? [$"https://{address.Host}"]
@@ -60,7 +68,7 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
             : [$"http://{address.Authority}"];
     }
 
-    /// <summary>Keeps the first server that answers, and starts the app anew with it if it is up.</summary>
+    /// <summary>Keeps the first server that is up, and starts the app anew with it.</summary>
     /// <param name="servers">The addresses that the server may have.</param>
     /// <param name="ct">The user no longer waits for the answer.</param>
     /// <param name="link">The link to follow there.</param>
@@ -68,23 +76,41 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     {
         foreach (var server in servers)
         {
-            var asking = Ask(server);
-            var hasAnswered = await Patience.IsDoneSoon(asking, ct);
-            ct.ThrowIfCancellationRequested();
-            if (!hasAnswered || await asking is not { IsSilent: false } info)
-                continue;
-            if (info.Status == ApplicationInfo.ServerStatus.Ok)
+            var info = await AskSoon(server, ct);
+            if (info is { Status: ApplicationInfo.ServerStatus.Ok })
             {
                 StartAnew(() => preferences.Set(Key, server), link);
                 return JoinOutcome.Joined;
             }
-            return info.IsUntrusted ? JoinOutcome.Untrusted : JoinOutcome.Closed;
+            // Without encryption, many servers only send people to their safe address. But a safe one that answers must not lead to another.
+            if (info is { IsSilent: false } && server.StartsWith("https:", StringComparison.Ordinal))
+            {
+                return !info.IsUntrusted ? JoinOutcome.Closed
+                    : await LacksEncryption(server, ct) ? JoinOutcome.Unencrypted
+                    : JoinOutcome.Untrusted;
+            }
         }
         return JoinOutcome.Closed;
     }
 
     /// <summary>Forgets the chosen server, and starts the app anew on this device alone.</summary>
     public void Leave() => StartAnew(() => preferences.Remove(Key));
+
+    /// <summary>Asks a server whether it is up. Null if it doesn't answer within a few seconds.</summary>
+    private async Task<ApplicationInfo?> AskSoon(string server, CancellationToken ct)
+    {
+        var asking = Ask(server);
+        var hasAnswered = await Patience.IsDoneSoon(asking, ct);
+        ct.ThrowIfCancellationRequested();
+        return hasAnswered ? await asking : null;
+    }
+
+    /// <summary>Whether a server that seems to have a bad certificate has none, because it knows no https.</summary>
+    private async Task<bool> LacksEncryption(string server, CancellationToken ct)
+    {
+        var plain = new UriBuilder(server) { Scheme = "http" }.Uri;
+        return await AskSoon($"{plain.Scheme}://{plain.Authority}", ct) is { Failure: null };
+    }
 
     /// <summary>A user who has closed the app meanwhile wants no new one.</summary>
     private void StartAnew(Action choose, string? link = null)

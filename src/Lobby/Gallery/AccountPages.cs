@@ -23,8 +23,9 @@ internal sealed class AccountPages : IGalleryPages
         }),
         Page<GuestRegisterPopupView>("guest-register-popup/standard"),
         Page<NoServerView>("no-server/standard"),
-        Page<NoServerView>("no-server/silent", page => page.Tell(JoinOutcome.Closed)),
+        Page<NoServerView>("no-server/closed", page => page.Tell(JoinOutcome.Closed)),
         Page<NoServerView>("no-server/untrusted", page => page.Tell(JoinOutcome.Untrusted)),
+        Page<NoServerView>("no-server/unencrypted", page => page.Tell(JoinOutcome.Unencrypted)),
         Page<OnboardingView>("onboarding/chosen-server", page =>
         {
             page.SetData(OnboardingController.Data.CreateStandard());

@@ -24,7 +24,7 @@ public sealed class NoServerView : LobbyPage
     public SceneObject Form { get; } = Row(align: Align.UpperLeft).GrowWidth();
 
     /// <summary>Says why the user can't play on this server.</summary>
-    public void Tell(JoinOutcome outcome) => address.Mark($"{Texts}error.{(outcome == JoinOutcome.Untrusted ? "untrusted" : "silent")}");
+    public void Tell(JoinOutcome outcome) => address.Mark($"{Texts}error.{$"{outcome}".ToLowerInvariant()}");
 
     protected override SceneObject BuildPage()
     {

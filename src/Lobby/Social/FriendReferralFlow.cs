@@ -110,7 +110,7 @@ public sealed class FriendReferralFlow(AppPass app)
         {
             var outcome = await Busy.Cover(end => app.Servers.Join(servers, end, link.Text), ct);
             if (outcome != JoinOutcome.Joined)
-                await Tell("invalid", outcome == JoinOutcome.Untrusted ? "invalid.untrusted_server" : "invalid.silent_server", name, ct);
+                await Tell("invalid", $"invalid.{$"{outcome}".ToLowerInvariant()}_server", name, ct);
         }
     }
 
