@@ -61,30 +61,41 @@ public class PlayTests
         Assert.Equal(410, (await people[0].App.Call(LeaderboardApi.GetLeaderboardUserRating.With(people[0].Id))).Single().Rating!.Rating);
     }
 
-    /// <summary>The player who leaves, the positions at that time, and the new ratings. The first two players are a team.</summary>
+    /// <summary>The positions, the player who has left before the end, and the new ratings. The other seats are those of computer players.</summary>
     [Theory]
-    [InlineData(0, "1 1 2 2", "390 400 400 400")]
-    [InlineData(0, "2 2 1 1", "390 400 400 400")]
-    [InlineData(3, "1 1 2 2", "400 400 400 390")]
-    [InlineData(1, "", "400 390 400 400")]
-    public async Task Only_the_player_who_leaves_a_game_has_lost_it(int leaver, string standing, string after)
+    [InlineData(Games.Hearts, "0 1 1 2", null, "410 402 402 390")]
+    [InlineData(Games.Hearts, "0 1 1 2", 1, "400 390 400 400")]
+    [InlineData(Games.Hearts, "1 3", null, "410 390")]
+    [InlineData(Games.GinRummy, "0 1", null, "410 390")]
+    [InlineData(Games.GinRummy, "0 0", null, "400 400")]
+    [InlineData(Games.Spades, "1 1 2", null, "410 410 390")]
+    [InlineData(Games.Euchre, "1 1 0", null, "390 390 410")]
+    [InlineData(Games.Euchre, "0 0", null, "400 400")]
+    [InlineData(Games.Spades, "1 1 2 2", 0, "390 400 400 400")]
+    [InlineData(Games.Spades, "2 2 1 1", 0, "390 400 400 400")]
+    [InlineData(Games.Spades, "1 1 2 2", 3, "400 400 400 390")]
+    [InlineData(Games.Spades, "0 0 0", 2, "400 400 390")]
+    [InlineData(Games.Spades, "", 1, "400 390 400 400")]
+    public async Task Places_count_for_all_players_but_if_one_leaves_only_that_one_has_lost(long game, string positions, int? leaver, string after)
     {
         await using var service = await Start(Door.InProcess);
-        Person[] people = [await service.Person(), await service.Person(), await service.Person(), await service.Person()];
-        var room = await Meet(Games.Spades, people);
+        var people = new List<Person>();
+        foreach (var _ in after.Split(' '))
+            people.Add(await service.Person());
+        var room = await Meet(game, people);
         var server = service.GameServer();
         await server.Call(GameserverApi.EventStartedGame.With(room));
         await server.Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
         {
-            EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
-            PlayerPositions = standing.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            EndMethod = leaver is null ? RoomEndMethodEnumDTO.Gamefinished : RoomEndMethodEnumDTO.Playerdisconnected,
+            PlayerPositions = positions.Split(' ', StringSplitOptions.RemoveEmptyEntries)
                 .Select((position, i) => ($"{people[i].Id}", int.Parse(position))).ToDictionary(),
-            DisconnectedUserId = people[leaver].Id,
+            DisconnectedUserId = leaver is { } left ? people[left].Id : 0,
         }));
 
         var ratings = new List<int>();
         foreach (var person in people)
-            ratings.Add((await person.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.Spades, person.Id)))?.Rating ?? 400);
+            ratings.Add((await person.App.Call(LeaderboardApi.GetLeaderboardUserGameRating.With(game, person.Id)))?.Rating ?? 400);
         Assert.Equal(after, string.Join(' ', ratings));
     }
 
@@ -236,19 +247,37 @@ public class PlayTests
             .Single(goal => goal.EventGoal!.Id == 5).EventProgress?.Value ?? 0;
     }
 
-    /// <summary>Positions, old ratings and new ones.</summary>
+    /// <summary>The size of a team, positions, old ratings and new ones. Where users are missing in a team, it has computer players.</summary>
     [Theory]
-    [InlineData("1 1 2 2", "1000 1000 1000 1000", "1010 1010 990 990")]
-    [InlineData("1 2 3 4", "1000 1000 1000 1000", "1010 1003 997 990")]
-    [InlineData("1 2", "1200 1000", "1205 995")]
-    [InlineData("2 1", "1200 1000", "1185 1015")]
-    [InlineData("1 1 2 2", "5000 5000 5000 5000", "5005 5005 4995 4995")]
-    [InlineData("1 2", "-100 0", "-74 -13")]
-    [InlineData("1 2 2 3", "1000 1000 1000 1000", "1015 990 990 995")]
-    [InlineData("0 0 0 0", "600 1000 2010 900", "600 1000 2010 900")]
-    [InlineData("2", "400", "400")]
-    public void A_game_changes_ratings_by_how_surprising_it_is(string positions, string before, string after) =>
-        Assert.Equal(Numbers(after), EloCalculator.CalculateNewRatings(Numbers(positions), Numbers(before)));
+    [InlineData(1, "1 2 3 4", "1000 1000 1000 1000", "1010 1003 997 990")]
+    [InlineData(1, "1 2", "1200 1000", "1205 995")]
+    [InlineData(1, "2 1", "1200 1000", "1185 1015")]
+    [InlineData(1, "1 2", "-100 0", "-74 -13")]
+    [InlineData(1, "0 0 1 2", "400 400 400 400", "408 408 397 390")]
+    [InlineData(1, "0 1 1 1", "400 400 400 400", "410 400 400 400")]
+    [InlineData(1, "0 0 0 0", "600 1000 2010 900", "600 1000 2010 900")]
+    [InlineData(1, "2", "400", "400")]
+    [InlineData(2, "1 1 2 2", "1000 1000 1000 1000", "1010 1010 990 990")]
+    [InlineData(2, "1 1 2 2", "5000 5000 5000 5000", "5005 5005 4995 4995")]
+    [InlineData(2, "0 0 0 0", "600 1000 2010 900", "600 1000 2010 900")]
+    [InlineData(2, "2 1 1", "1200 800 800", "1190 810 810")]
+    [InlineData(2, "1 2", "400 400", "410 390")]
+    [InlineData(2, "1 1", "400 800", "400 800")]
+    public void A_game_changes_ratings_by_how_surprising_it_is(int teamSize, string positions, string before, string after) =>
+        Assert.Equal(Numbers(after), EloCalculator.CalculateNewRatings(Numbers(positions), Numbers(before), teamSize));
+
+    [Fact]
+    public void Among_equals_a_better_place_always_earns_more()
+    {
+        for (var places = 0; places < 256; places++)
+        {
+            var positions = Enumerable.Range(0, 4).ToDictionary(user => (long)user, user => (places >> (2 * user)) & 3);
+            var earned = EloCalculator.CalculateNewRatings(positions, positions.Keys.ToDictionary(user => user, _ => 1000), teamSize: 1);
+            var best = positions.Keys.OrderBy(user => positions[user]).ToList();
+            foreach (var (user, next) in best.Zip(best.Skip(1)))
+                Assert.Equal(positions[user].CompareTo(positions[next]), -earned[user].CompareTo(earned[next]));
+        }
+    }
 
     [Theory]
     [InlineData(Door.InProcess)]

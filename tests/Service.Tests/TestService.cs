@@ -25,7 +25,7 @@ internal sealed record Person(ApiClient App, long Id);
 /// <summary>The backend's numbers of the games.</summary>
 internal static class Games
 {
-    public const long Spades = 11, Hearts = 12, GinRummy = 14, Solitaire = 15;
+    public const long Spades = 11, Hearts = 12, Euchre = 13, GinRummy = 14, Solitaire = 15;
 }
 
 /// <summary>A service with an empty database, a clock moved by hand, and a list of its letters.</summary>

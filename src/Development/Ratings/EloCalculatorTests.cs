@@ -71,7 +71,7 @@ internal static class EloCalculatorTests
     {
         var before = new OrderedDictionary<long, int> { [1] = 600, [2] = 1000, [3] = 2010, [4] = 900 };
         Tell("pre", before);
-        Tell("post", EloCalculator.CalculateNewRatings(before.Keys.ToDictionary(user => user, _ => 0), before));
+        Tell("post", EloCalculator.CalculateNewRatings(before.Keys.ToDictionary(user => user, _ => 0), before, teamSize: 2));
 
         static void Tell(string time, IReadOnlyDictionary<long, int> ratings) =>
             Log.Info($"Ratings {time} end game: {string.Join(", ", ratings.Select(user => $"user{user.Key} {user.Value}"))}");

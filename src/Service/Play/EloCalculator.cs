@@ -6,28 +6,37 @@ namespace Tavorin.Zorvik.Service.Play;
 public readonly record struct EloRankingDto(int RankingPosition, float CurrentRankingPoints);
 
 /// <summary>
-/// Calculates new ratings after a game. Players who share a position are a team, and as strong as all its members together.
-/// Each player is compared with every other team, and the mean of these changes counts.
+/// Calculates new ratings after a game. Each player, or each team, is compared with every other one, and the mean of these changes counts. A team
+/// is as strong as all its members together.
 /// </summary>
 public static class EloCalculator
 {
-    /// <summary>The rating of a user who has never played.</summary>
+    /// <summary>The rating of a user who has never played, and of each computer player.</summary>
     public const int FirstRating = 400;
 
     /// <summary>The new ratings, by user. If all share a position, they are the old ones.</summary>
-    /// <param name="positions">The positions, by user; the lowest is the best.</param>
+    /// <param name="positions">The positions, by user; the lowest is the best. In a game with teams, partners share theirs.</param>
     /// <param name="ratings">The old ratings of the same users.</param>
+    /// <param name="teamSize">
+    /// How many players a team has; 1 if there are no teams. If fewer users share a position, the others of their team are computer players.
+    /// </param>
     public static IReadOnlyDictionary<long, int> CalculateNewRatings(
-        IReadOnlyDictionary<long, int> positions, IReadOnlyDictionary<long, int> ratings)
+        IReadOnlyDictionary<long, int> positions, IReadOnlyDictionary<long, int> ratings, int teamSize)
     {
-        var teams = positions.GroupBy(player => player.Value, player => (float)ratings[player.Key])
-            .ToDictionary(team => team.Key, team => new EloRankingDto(team.Key, team.Sum()));
-        return positions.ToDictionary(player => player.Key, player =>
+        if (positions.Values.Distinct().Count() < 2)
+            return ratings;
+        var sides = positions.Keys.GroupBy(SideOf).ToDictionary(side => side.Key, side => new EloRankingDto(
+            positions[side.First()], side.Sum(user => (float)ratings[user]) + ((teamSize - side.Count()) * FirstRating)));
+        return positions.Keys.ToDictionary(user => user, user =>
         {
-            var own = teams[player.Value];
-            var added = CalculateAddedRating(own, teams.Values.Where(team => team != own), CalculateKFactor(own.CurrentRankingPoints));
-            return (int)Math.Round((double)(ratings[player.Key] + added), MidpointRounding.ToEven);
+            var own = sides[SideOf(user)];
+            var others = sides.Where(side => side.Key != SideOf(user)).Select(side => side.Value);
+            var added = CalculateAddedRating(own, others, CalculateKFactor(own.CurrentRankingPoints));
+            return (int)Math.Round((double)(ratings[user] + added), MidpointRounding.ToEven);
         });
+
+        // Without teams, users who share a position are opponents all the same.
+        long SideOf(long user) => teamSize > 1 ? positions[user] : user;
     }
 
     /// <summary>The mean of the changes against each of the others.</summary>

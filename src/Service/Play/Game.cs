@@ -10,6 +10,9 @@ internal sealed record Game(long Id, string Code, string Title, int Players, boo
 {
     public static readonly IReadOnlyList<Game> All = DataFile.Read<Game>("games.json");
 
+    /// <summary>The number of players who win or lose together; 1 if each plays alone.</summary>
+    public int TeamSize => Teams ? Players / 2 : 1;
+
     public static Game Get(long id) => All.FirstOrDefault(game => game.Id == id) ?? throw Refusal.NotFound;
 
     /// <summary>The game as apps list it. Its texts and pictures are in the folder "service/games".</summary>

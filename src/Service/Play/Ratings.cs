@@ -29,8 +29,11 @@ internal static class Ratings
         }
         GivePlaces(call, rated);
         var before = Of(call, game, positions.Keys);
-        var ratings = EloCalculator.CalculateNewRatings(positions, positions.Keys.ToDictionary(
-            userId => userId, userId => before.TryGetValue(userId, out var known) ? known.Rating : EloCalculator.FirstRating));
+        var ratings = EloCalculator.CalculateNewRatings(
+            positions,
+            positions.Keys.ToDictionary(
+                userId => userId, userId => before.TryGetValue(userId, out var known) ? known.Rating : EloCalculator.FirstRating),
+            game.TeamSize);
         foreach (var userId in rated)
         {
             call.Data.Execute(

@@ -89,9 +89,8 @@ internal static class Reports
         var people = PeopleAtTable(call, room, end);
         if (people.Find(player => player.UserId == end.DisconnectedUserId) is not { } leaver)
             return [];
-        var sides = people.ToDictionary(
-            player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? int.MaxValue : room.SideOf(player));
-        return Ratings.Update(call, room.Game, sides, isFinished: false, only: leaver.UserId);
+        var positions = people.ToDictionary(player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? 1 : 0);
+        return Ratings.Update(call, room.Game, positions, isFinished: false, only: leaver.UserId);
     }
 
     /// <summary>

@@ -41,7 +41,7 @@ internal sealed class Room
     public Game Game => Game.Get(GameId);
 
     /// <summary>Players on the same side play together. Sides count from 1; without teams, each player has a side alone.</summary>
-    public int SideOf(Player player) => !Game.Teams ? player.Position : player.Position <= Seats / 2 ? 1 : 2;
+    public int SideOf(Player player) => ((player.Position - 1) / Game.TeamSize) + 1;
 }
 
 /// <summary>A row of the table "player".</summary>
