@@ -57,6 +57,7 @@ public record ZorvikApp
             SignLegal = new LegalServices(client).SignLegal,
             CacheMediaAsset = Media.CacheMediaAsset,
         };
+        GameLoop.Current.SayingGoodbye += () => Users.Saved;
         Gatekeeper = new Gatekeeper(backend.AskGatekeeper, client.Configuration, Users);
         Games = new GameCatalogManager(client, Media);
         Favorites = new Favorite(preferences, Games);

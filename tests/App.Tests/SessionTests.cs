@@ -490,9 +490,9 @@ public sealed class SessionTests : LoopTest
     {
         EncryptionSecret.Load(Path.Combine(folder, "encryption.json"));
         using (new FileStream(Path.Combine(folder, "encryption.json"), FileMode.Open, FileAccess.Read, FileShare.None))
-            Run(users.GuestRegister(default));
+            Loop.RunUntilEnd(users.GuestRegister(default));
         Assert.Empty(Files);
-        Loop.Await(AsyncUtil.WaitUntil(default, () => Files.Length > 0));
+        Loop.Await(users.Saved);
         var guest = users.UserProfile!.UserId;
         Restart();
         Run(users.LoginGuest(default));
@@ -565,9 +565,23 @@ public sealed class SessionTests : LoopTest
 
     private static UserSignupData Person(string email) => new(email, "pw", "Ada", "", "", null, MarketingMails: true, Referral: null);
 
-    private void Run(Task task) => Loop.RunUntilEnd(task, atMostSeconds: 60);
+    private void Run(Task task)
+    {
+        try
+        {
+            Loop.RunUntilEnd(task, atMostSeconds: 60);
+        }
+        finally
+        {
+            Loop.Await(users.Saved);
+        }
+    }
 
-    private T Run<T>(Task<T> task) => Loop.RunUntilEnd(task, atMostSeconds: 60);
+    private T Run<T>(Task<T> task)
+    {
+        Run((Task)task);
+        return task.Result;
+    }
 
     private sealed record Device(bool PushMessagingAvailable, string? PushToken) : IPushDevice
     {

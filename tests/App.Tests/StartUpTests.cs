@@ -233,7 +233,9 @@ public sealed class StartUpTests : LoopTest
     {
         var file = new UserPersistence(folder, UserPersistence.UserFile);
         Assert.Null(file.Load());
+        file.Save(new UserCredentialsData(null, null, "access", "old"));
         file.Save(new UserCredentialsData(null, null, "access", "refresh\"\\"));
+        Loop.Await(file.Saved);
         // No server gets what signs people in elsewhere.
         Assert.Null(new UserPersistence(folder, UserPersistence.UserFile, "https://cards.org").Load());
         Assert.DoesNotContain("refresh", File.ReadAllText(Path.Combine(folder, "user.dat")));
@@ -243,6 +245,12 @@ public sealed class StartUpTests : LoopTest
         Assert.ThrowsAny<FormatException>(file.Load);
         file.Delete();
         file.Delete();
+        Assert.Null(file.Load());
+
+        // The user signs out while the disk is still busy.
+        file.Save(new UserCredentialsData(null, null, "access", "refresh"));
+        file.Delete();
+        Loop.Await(file.Saved);
         Assert.Null(file.Load());
     }
 

@@ -251,8 +251,7 @@ public sealed class BootstrapTests : LoopTest
     public void A_guest_signs_in_at_each_start_unless_the_backend_lets_them_stay()
     {
         flags["guest_login"] = "false";
-        var before = new UserManager(network.App(), folder, InProcess.Server);
-        Loop.RunUntilEnd(before.GuestRegister(default));
+        SignUpGuest();
         Start();
         Assert.Single(Seen<OnboardingView>());
         Assert.False(Users.LoggedIn);
@@ -262,7 +261,7 @@ public sealed class BootstrapTests : LoopTest
     public void A_backend_that_goes_during_a_sign_in_causes_one_message_at_a_time()
     {
         flags["guest_login"] = "false";
-        Loop.RunUntilEnd(new UserManager(network.App(), folder, InProcess.Server).GuestRegister(default));
+        SignUpGuest();
         Start();
         (network.Lost, status) = ("/", ServerStatus.Offline);
         Press("Play on as a guest");
@@ -423,6 +422,14 @@ public sealed class BootstrapTests : LoopTest
         Loop.Scene.Root.Find<Bootstrap>()!.Greet(new(Link: null, server));
         Loop.Step(1);
         Assert.Equal(isTold, Texts.Any(text => text.Contains("To play on http://elsewhere:8080, close this window first.")));
+    }
+
+    /// <summary>Has a guest sign up on this device before the app's start.</summary>
+    private void SignUpGuest()
+    {
+        var before = new UserManager(network.App(), folder, InProcess.Server);
+        Loop.RunUntilEnd(before.GuestRegister(default));
+        Loop.Await(before.Saved);
     }
 
     private void Start(string? link = null, Func<ZorvikApp, ZorvikApp>? change = null, string? server = InProcess.Server)

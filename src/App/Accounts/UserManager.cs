@@ -84,6 +84,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
+    /// <summary>Ends when the credentials are on the disk.</summary>
+    public Task Saved => Task.WhenAll(userFile.Saved, guestFile.Saved);
+
     /// <summary>Reports each sign-in to the backend.</summary>
     public AppServices? Reports { private get; set; }
 

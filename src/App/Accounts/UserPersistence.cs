@@ -40,6 +40,9 @@ public sealed class UserPersistence
     /// <inheritdoc cref="SavedFile.IsKnown"/>
     public bool IsKnown => saved.IsKnown;
 
+    /// <summary>Ends when the credentials are on the disk.</summary>
+    public Task Saved { get; private set; } = Task.CompletedTask;
+
     /// <inheritdoc cref="SavedFile.WhenFree"/>
     public Task WhenFree() => Task.WhenAll(SavedFile.WhenFree(path), SavedFile.WhenFree(secretPath));
 
@@ -47,8 +50,8 @@ public sealed class UserPersistence
     public UserCredentialsData? Load()
     {
         // Without the secret, the file can't be understood, so it doesn't count as read.
-        var secret = Secret;
-        if (saved.Read() is not { } content)
+        var secret = File.Exists(path) ? Secret : null;
+        if (saved.Read() is not { } content || secret is null)
         {
             Log.Info($"[PersistenceHelper] file {path} doesn't exist");
             return null;
@@ -65,21 +68,14 @@ public sealed class UserPersistence
     }
 
     /// <summary>
-    /// Saves at once, or as soon as no other program has the files to itself. A failure is only reported. The user then has to sign in again
-    /// at the next start.
+    /// Saves the credentials so that they outlast a power failure, because a guest has no others. That happens beside the main thread, as soon as
+    /// no other program has the files to itself. A failure is only reported. The user then has to sign in again at the next start.
     /// </summary>
     public void Save(UserCredentialsData credentials)
     {
         latest = credentials;
-        AppManager.Try(async () =>
-        {
-            await WhenFree();
-            // The user may have signed in anew meanwhile, or out.
-            if (!ReferenceEquals(latest, credentials))
-                return;
-            Directory.CreateDirectory(folder);
-            saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)));
-        }).Forget();
+        if (Saved.IsCompleted)
+            Saved = SaveLatest();
     }
 
     public void Delete()
@@ -94,5 +90,22 @@ public sealed class UserPersistence
         {
             AppManager.LogException(error);
         }
+    }
+
+    private async Task SaveLatest()
+    {
+        await WhenFree();
+        while (latest is { } credentials)
+        {
+            await AppManager.Try(() => Task.Run(() =>
+            {
+                Directory.CreateDirectory(folder);
+                saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)), isLasting: true);
+            }));
+            if (ReferenceEquals(latest, credentials))
+                return;
+        }
+        // The user has signed out while the file was written.
+        Delete();
     }
 }

@@ -40,12 +40,13 @@ public sealed class SavedFile(string path)
         return content;
     }
 
+    /// <inheritdoc cref="WholeFile.Write"/>
     /// <exception cref="IOException">The file can't be written, or holds something that the app hasn't read.</exception>
-    public void Write(ReadOnlySpan<byte> content)
+    public void Write(ReadOnlySpan<byte> content, bool isLasting = false)
     {
         if (!IsKnown && File.Exists(path))
             throw new IOException($"{path} couldn't be read, so it isn't written over.");
-        WholeFile.Write(path, content);
+        WholeFile.Write(path, content, isLasting);
         IsKnown = true;
     }
 

@@ -13,6 +13,9 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
 {
     private const string Characters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
 
+    /// <summary>Two files that are saved at the same time get the same new secret.</summary>
+    private static readonly Lock Turn = new();
+
     public string PassPhrase { get; } = passPhrase;
 
     public string Vector { get; } = vector;
@@ -25,6 +28,7 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
     /// <exception cref="UnauthorizedAccessException">The same, for want of rights.</exception>
     public static EncryptionSecret Load(string path)
     {
+        using var turn = Turn.EnterScope();
         var made = new EncryptionSecret(RandomNumberGenerator.GetString(Characters, 32), RandomNumberGenerator.GetString(Characters, 16));
         var file = new SavedFile(path);
         var content = file.Read();
@@ -66,5 +70,7 @@ public sealed class EncryptionSecret(string passPhrase, string vector)
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         using var file = new FileStream(path, options);
         JsonSerializer.Serialize(file, secret, JsonSerializerOptions.Web);
+        // What is encrypted with the secret is lost without it, also after a power failure.
+        file.Flush(flushToDisk: true);
     }
 }

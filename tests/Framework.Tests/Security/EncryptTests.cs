@@ -35,9 +35,11 @@ public sealed class EncryptTests : IDisposable
     }
 
     [Fact]
-    public void A_secret_is_made_once_for_each_device_and_only_its_user_can_read_it()
+    public async Task A_secret_is_made_once_for_each_device_and_only_its_user_can_read_it()
     {
-        var made = EncryptionSecret.Load(SettingsFile);
+        // Two files may be saved at the same time.
+        var secrets = await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => Task.Run(() => EncryptionSecret.Load(SettingsFile))));
+        var made = Assert.Single(secrets.DistinctBy(secret => secret.PassPhrase));
         var encrypted = Encrypt.EncryptString("hello", made);
         Assert.Equal("hello", Encrypt.DecryptString(encrypted, EncryptionSecret.Load(SettingsFile)));
         Assert.NotEqual(made.PassPhrase, EncryptionSecret.Load(Path.Combine(folder, "other.json")).PassPhrase);
