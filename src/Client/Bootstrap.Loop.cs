@@ -38,6 +38,7 @@ internal sealed partial class Bootstrap
         try
         {
             await UpdateFlow.ExecuteUpdateInProgress(app.Updates, ct);
+            await TellIfNothingIsSaved(ct);
             await AppLoop(loop.Token);
         }
         catch (OperationCanceledException) when (loop.IsCancellationRequested)

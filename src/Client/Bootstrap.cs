@@ -151,6 +151,28 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
             tell();
     }
 
+    /// <summary>Tells a user whose files can't be saved why that is, and what to do.</summary>
+    private async Task TellIfNothingIsSaved(CancellationToken ct)
+    {
+        const string NotSaved = $"{Texts}not_saved.";
+        if (app.Storage.FindTrouble() is not { } trouble)
+            return;
+        Log.Warning($"Nothing can be saved: {trouble.Message}");
+        var folder = app.Storage.PersistentDataPath;
+        var message = $"{NotSaved}full".LocaliseAndFormat(Markup.Escape(folder));
+        if (trouble is UnauthorizedAccessException)
+        {
+            // If the app's folder can't be made, the one around it is closed.
+            while (!Directory.Exists(folder))
+                folder = Path.GetDirectoryName(folder)!;
+            message = $"{NotSaved}denied".LocaliseAndFormat(Markup.Escape(folder));
+            // Other folders may belong to the system. On Windows, there is no such command.
+            if (folder.StartsWith($"{Environment.GetFolderPath(Environment.SpecialFolder.UserProfile)}/", StringComparison.Ordinal))
+                message += $"\n\n{$"{NotSaved}command".LocaliseAndFormat(Markup.Escape(folder))}";
+        }
+        await Dialog.ShowMessage($"{NotSaved}title".Localise(), message, ct);
+    }
+
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>
     private async Task InitFeatureFlags(SpinnerController spinner, CancellationToken ct)
     {

@@ -484,6 +484,25 @@ public sealed class SessionTests : LoopTest
         Assert.Equal(guest, users.UserProfile!.UserId);
     }
 
+    [Theory]
+    [InlineData("guest_user.dat")]
+    [InlineData("encryption.json")]
+    public void A_guest_whose_file_belongs_to_another_user_of_the_device_comes_back_with_it(string file)
+    {
+        Run(users.GuestRegister(default));
+        var guest = users.UserProfile!.UserId;
+        Restart();
+        using (new ClosedPath(Path.Combine(folder, file)))
+        {
+            Assert.IsType<UnauthorizedAccessException>(new StorageManager(folder).FindTrouble());
+            Run(users.LoginGuest(default));
+            Assert.NotEqual(guest, users.UserProfile!.UserId);
+        }
+        Restart();
+        Run(users.LoginGuest(default));
+        Assert.Equal(guest, users.UserProfile!.UserId);
+    }
+
     /// <summary>Virus scanners look at files that have just been written.</summary>
     [Fact]
     public void A_guest_is_saved_as_soon_as_no_other_program_has_the_file_to_itself()

@@ -424,6 +424,20 @@ public sealed class BootstrapTests : LoopTest
         Assert.Equal(isTold, Texts.Any(text => text.Contains("To play on http://elsewhere:8080, close this window first.")));
     }
 
+    [Fact]
+    public void A_user_whose_data_folder_belongs_to_another_reads_that_nothing_is_saved_and_plays()
+    {
+        // The backend within the app can't open its files, either.
+        (network.Lost, status) = ("/", ServerStatus.Undetermined);
+        using var closed = new ClosedPath(folder);
+        Start(server: null);
+        Assert.Contains(Texts, text => text.StartsWith($"The folder {folder}, or a file in it, is closed to you."));
+        Press("OK");
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+        Assert.Empty(Seen<Nimbrel.Views.Dialogs.ErrorDialogView>());
+    }
+
     /// <summary>Has a guest sign up on this device before the app's start.</summary>
     private void SignUpGuest()
     {

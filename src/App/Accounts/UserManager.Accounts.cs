@@ -50,13 +50,19 @@ public sealed partial class UserManager
 
     /// <summary>Reads the guest's file once more, if the device seems to have no guest: another program may have had the file to itself.</summary>
     /// <exception cref="IOException">The file still can't be opened. A new guest would take the place of the old one.</exception>
-    /// <exception cref="UnauthorizedAccessException">The same, for want of rights.</exception>
     public async Task FindGuest()
     {
         if (GuestUserCredentials is not null)
             return;
         await guestFile.WhenFree();
-        GuestUserCredentials ??= guestFile.Load();
+        try
+        {
+            GuestUserCredentials ??= guestFile.Load();
+        }
+        catch (UnauthorizedAccessException error)
+        {
+            Log.Warning($"The guest's file belongs to another user of this device. It stays, and a new guest plays in this run. {error.Message}");
+        }
     }
 
     /// <summary>Signs in this device's guest. If there is none, or if the backend no longer knows it, a new guest account is made.</summary>

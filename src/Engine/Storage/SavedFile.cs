@@ -74,9 +74,14 @@ public sealed class SavedFile(string path)
                 File.OpenRead(path).Dispose();
             return false;
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        catch (IOException)
         {
             return true;
+        }
+        catch (UnauthorizedAccessException)
+        {
+            // On Windows, another program may be about to delete the file. Elsewhere it belongs to another user, so waiting doesn't help.
+            return OperatingSystem.IsWindows();
         }
     }
 }
