@@ -7,6 +7,9 @@ public sealed record StorageManager(string PersistentDataPath)
 {
     public string GetMediaAssetsPath() => Path.Combine(PersistentDataPath, "media_assets");
 
+    /// <summary>The folder of the backend within the app.</summary>
+    public string GetBackendPath() => Path.Combine(PersistentDataPath, "backend");
+
     /// <summary>
     /// Waits until no other program has one of the app's files to itself, or two seconds at most. For a folder of another user of this device,
     /// there is no wait.
@@ -28,7 +31,8 @@ public sealed record StorageManager(string PersistentDataPath)
         try
         {
             AppData.MakeFolder(PersistentDataPath);
-            foreach (var folder in Directory.GetDirectories(PersistentDataPath).Prepend(PersistentDataPath))
+            // A server of this machine may have a folder here, too, which can belong to another user.
+            foreach (var folder in new[] { PersistentDataPath, GetMediaAssetsPath(), GetBackendPath() }.Where(Directory.Exists))
                 TryToWrite(Path.Combine(folder, $"trial.{Environment.ProcessId}"));
             foreach (var file in Directory.GetFiles(PersistentDataPath))
                 TryToRead(file);

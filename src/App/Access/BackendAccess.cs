@@ -46,7 +46,7 @@ public sealed record BackendAccess(
         }
         var service = new Lazy<ZorvikService>(() =>
         {
-            var own = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Flags = OfflineGames });
+            var own = new ZorvikService(new ServiceSettings(new StorageManager(folder).GetBackendPath()) { Flags = OfflineGames });
             own.RenewDatabase();
             return own;
         });
