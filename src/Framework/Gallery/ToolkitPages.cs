@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine.Gallery;
+using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Gallery;
@@ -24,14 +25,22 @@ internal sealed class ToolkitPages : IGalleryPages
     internal static GalleryPage Page(string name, Func<SceneObject> content, Fill? ground = null) =>
         new(name, root => Ground.Lay(root, ground).With(content()));
 
-    private static SceneObject Buttons() => Column(spacing: 20).Centred().With(Styles.Select(style =>
-        Row(spacing: 16).With(
-        [
-            Label(TextStyle.Note, style.Name).Width(70),
-            .. Enum.GetValues<ControlState>().Select(state => State(Button(state.ToString(), style.Style), state).Object),
-            Button("With icon", style.Style, Icons.Play),
-            Focused(Button("Focused", style.Style)),
-        ])));
+    private static SceneObject Buttons() => Column(spacing: 20).Centred()
+        .With(Styles.Select(style => States(style.Name, (text, icon) => Button(text, style.Style, icon))))
+        .With(States("A player’s", (text, icon) =>
+        {
+            var button = Button(text, icon: icon);
+            button.OverrideEnabledColor("#EE8276");
+            return button;
+        }));
+
+    private static SceneObject States(string name, Func<string, IconShape?, Button> make) => Row(spacing: 16).With(
+    [
+        Label(TextStyle.Note, name).Width(70),
+        .. Enum.GetValues<ControlState>().Select(state => State(make(state.ToString(), null), state).Object),
+        make("With icon", Icons.Play),
+        Focused(make("Focused", null)),
+    ]);
 
     private static Button State(Button button, ControlState state)
     {

@@ -150,13 +150,15 @@ public sealed class ComponentTests : LoopTest
     }
 
     [Fact]
-    public void A_button_in_a_persons_colour_looks_switched_off_while_pressed()
+    public void A_button_in_a_persons_colour_can_be_read_while_pressed()
     {
-        var button = Button("Go on", ButtonStyle.Primary);
-        var disabled = Theme.Agree * button.Colors.Disabled;
-        button.OverrideEnabledColor(Theme.OwnTeam);
-        button.OverrideEnabledColor(Theme.OtherTeam);
-        Assert.Equal((Theme.OtherTeam, disabled, disabled), (button.Colors.Highlighted, button.Colors.Pressed, button.Colors.Disabled));
+        var (person, next) = (Color.Parse("#62A5FB"), Color.Parse("#EE8276"));
+        var button = Button("Go on");
+        button.OverrideEnabledColor(person);
+        button.OverrideEnabledColor(next);
+        Assert.Equal((next, button.Colors.Disabled), (button.Colors.Highlighted, button.Colors.Pressed));
+        Assert.Equal(1, button.Colors.Pressed.A);
+        Assert.InRange(button.Colors.Pressed.ContrastTo(Theme.Ink), 4.5, next.ContrastTo(Theme.Ink) - 1);
     }
 
     [Theory]

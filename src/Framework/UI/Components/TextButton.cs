@@ -17,18 +17,15 @@ public static class TextButton
         button.Object.Find<IconPicture>()?.Color = style.Text;
     }
 
-    /// <summary>
-    /// Fills the button with another colour, such as that of a player, with dark text on it. While it is pressed, it looks disabled.
-    /// </summary>
+    /// <summary>Fills the button with another colour, such as that of a player, with dark text on it. Pressed or disabled, it is a little darker.</summary>
     public static void OverrideEnabledColor(this Button button, Color color)
     {
-        if (button.Object.Find<Label>() is { } label)
-            label.Style = label.Style with { Color = Theme.Ink };
-        if (button.Object.Get<Box>() is not { } ground)
-            return;
-        var disabled = button.Colors.Disabled * ground.Fill.From;
-        ground.Fill = Color.White;
-        button.Colors = button.Colors with { Normal = color, Highlighted = color, Selected = color, Pressed = disabled, Disabled = disabled };
+        var darker = StateColors.Default.Pressed * color;
+        button.SetStyle(new ButtonStyle(Color.White, Theme.Ink)
+        {
+            IsMain = button.IsMain,
+            Colors = button.Colors with { Normal = color, Highlighted = color, Selected = color, Pressed = darker, Disabled = darker },
+        });
     }
 
     /// <summary>Gives an outlined button another colour.</summary>
