@@ -157,6 +157,8 @@ public sealed class CardVisual : PointerTarget, IKeyTarget
         return true;
     }
 
+    public bool LiesWith(IKeyTarget other) => other is CardVisual card && card.Region == Region;
+
     public void TextEntered(string text)
     {
     }

@@ -15,6 +15,9 @@ public interface IKeyTarget : IScenePart
     /// <summary>The part that is scrolled into view when the element gets the focus.</summary>
     IScenePart FocusedPart => this;
 
+    /// <summary>Whether both elements lie in one place into which Enter can move more, such as a pile of cards.</summary>
+    bool LiesWith(IKeyTarget other) => false;
+
     void FocusChanged(bool focused);
 
     /// <summary>Answers whether the element used the key.</summary>

@@ -23,8 +23,9 @@ internal sealed class FocusOrder(Scene scene)
             return;
         var at = Array.IndexOf(stops, keys.Focus);
         var following = keys.Focus == last.Stop ? Array.IndexOf(stops, last.Next) : -1;
-        // Enter may have removed the element, or moved it behind the others, like a card that is played. Tab goes on where it was.
-        var next = !backward && following >= 0 && (at < 0 || following < at) ? following
+        // Enter may have removed the element, or moved it behind the others, like a card that is played. Tab goes on where it was,
+        // unless it would only come to the cards among which this one lies now.
+        var next = !backward && following >= 0 && (at < 0 || (following < at && !stops[at].LiesWith(stops[following]))) ? following
             : at >= 0 ? (at + (backward ? stops.Length - 1 : 1)) % stops.Length
             : Main is { } main ? Array.IndexOf(stops, main)
             : backward ? stops.Length - 1 : 0;

@@ -60,27 +60,26 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Assert.Equal(Hand.First().Place!.Value.Position.Y, Hand.Last().Place!.Value.Position.Y, tolerance: 0.1);
     }
 
-    [Fact]
-    public void Cards_to_pass_can_be_chosen_with_the_keys()
+    [Theory]
+    [InlineData(0, 2, 3)]
+    [InlineData(1, 2, 12)]
+    public void Cards_to_pass_can_be_chosen_with_the_keys(params int[] choice)
     {
         Start<HeartsView>(GameMode.Hearts, players: 4);
         var hand = HandToPassFrom();
-        // Tab goes on to the next card, whether or not the chosen one has arrived in the middle.
-        Press(Key.Tab);
-        Press(Key.Enter);
-        Press(Key.Tab);
-        Press(Key.Tab);
-        Press(Key.Enter);
-        Loop.Step(1);
-        Press(Key.Tab);
-        Press(Key.Enter);
-        Assert.Equal([hand[0], hand[2], hand[3]], hand.Except(Hand));
-        WaitFor(() => PassButton);
-        while (Loop.Keys.Focus != PassButton)
+        var at = -1;
+        foreach (var card in choice)
         {
-            Press(Key.Tab);
-            Assert.NotEqual("menu", Loop.Keys.Focus!.Object.Name);
+            // Tab goes on to the next card of the hand, whether or not the chosen one has arrived in the middle.
+            for (; at != card; at = (at + 1) % hand.Length)
+                Press(Key.Tab);
+            Assert.Same(hand[card], Loop.Keys.Focus);
+            Press(Key.Enter);
         }
+        Assert.Equal(choice.Order().Select(card => hand[card]), hand.Except(Hand));
+        WaitFor(() => PassButton);
+        Press(Key.Tab);
+        Assert.Same(PassButton, Loop.Keys.Focus);
 
         void Press(Key key)
         {
