@@ -2,6 +2,7 @@ using System.Numerics;
 using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Cards.Content;
@@ -68,6 +69,11 @@ internal sealed class GamePages : IGalleryPages
             await Clock.FrameDelay(2);
             GameLoop.Current.Pointer.Move(new Vector2(1020, 60));
         }) { Seconds = 4 },
+        new("game/spades-notice", async _ =>
+        {
+            await Start<SpadesView>(GameMode.Spades, play: false, longNames: true);
+            AchievementsNotifications.Inform("view.maingame.house_rules".Localise(), "How long a game? Quick game.", seconds: 9);
+        }) { Seconds = 3 },
         new("game/spades-trick", async _ => ShowTrick(
             await Start<SpadesView>(GameMode.Spades, play: false),
             new SpadesDefinition().NewGame([1, 2, 3, 4], Clock.NoLimit) with

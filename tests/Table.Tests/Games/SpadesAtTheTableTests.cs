@@ -1,6 +1,9 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Util;
+using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Notifications;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
@@ -222,6 +225,25 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Pointer.Press(InSight(spade));
         Loop.Step(0.1);
         Assert.Contains("Spades can’t be led before one has been played", Texts);
+    }
+
+    [Fact]
+    public void A_notice_covers_neither_a_player_nor_the_score_with_the_longest_names()
+    {
+        Lay<SpadesView>(GameMode.Spades, players: 4, pause: false);
+        var size = Seen<ScorePlate>().Single().Object.Get<LayoutItem>()!;
+        size.MinWidth = size.MaxWidth;
+        var banner = ViewController.Instance!.OpenView<NotificationView>();
+        banner.Show(hideOnPress: false);
+        Loop.Step(1);
+
+        var notice = banner.Object.Find<Box>()!.Object.GetWorldRect();
+        Assert.True(Loop.Scene.Root.GetWorldRect().Contains(notice.Centre));
+        Assert.All(Seen<PlayerUI>().Append<Component>(Seen<ScorePlate>().Single()).SelectMany(part => part.Object.FindAll<Box>()), part =>
+        {
+            var place = part.Object.GetWorldRect();
+            Assert.True(place.Max.X < notice.Min.X || place.Min.X > notice.Max.X || place.Max.Y < notice.Min.Y, $"{place} and {notice}");
+        });
     }
 
     [Fact]

@@ -12,8 +12,13 @@ namespace Tavorin.Nimbrel.Views.Notifications;
 /// </summary>
 public sealed class NotificationView : Screen
 {
+    /// <summary>
+    /// At a table, the banner has room between the player at the top and the score, even with long names. That is a little right of the middle.
+    /// </summary>
+    private const float Width = 364;
+
     private static readonly UiAnimation FromBelow = UiAnimation.Move(hidden: new(-48, -140), visible: new(-48, 20)).Lasting(0.3f, Ease.OutCubic);
-    private static readonly UiAnimation FromAbove = UiAnimation.Move(hidden: new(0, 140), visible: new(0, -20)).Lasting(0.3f, Ease.OutCubic);
+    private static readonly UiAnimation FromAbove = UiAnimation.Move(hidden: new(10, 140), visible: new(10, -20)).Lasting(0.3f, Ease.OutCubic);
 
     private readonly List<ScheduledCall> automaticHides = [];
     private readonly UiItem panel = new() { UiAnimation = FromBelow };
@@ -86,7 +91,7 @@ public sealed class NotificationView : Screen
 
     protected override SceneObject Build()
     {
-        var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(420).With(
+        var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(Width).With(
             icon,
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
