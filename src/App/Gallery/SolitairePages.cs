@@ -47,10 +47,10 @@ internal sealed class SolitairePages : IGalleryPages
         new("solitaire/finish", _ => Win()) { Seconds = 2.4 },
         new("solitaire/win", _ => Win()) { Seconds = 6 },
         new("solitaire/end", _ => Win()) { Seconds = 9 },
-        new("solitaire/end-with-ranking", async _ =>
+        new("solitaire/end-on-a-server", async _ =>
         {
             var view = await Win();
-            view.UpdateRankings([new RankingData("You", 2, 12.4, 3, true)]);
+            view.UpdateRankings([new RankingData("You", 0, 0, -1, false)]);
         }) { Seconds = 9 },
     ];
 

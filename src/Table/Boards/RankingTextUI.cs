@@ -29,7 +29,6 @@ public sealed class RankingTextUI(TablePlayers players) : Component
     /// <summary>Shows the changes of the rankings. Null if there are none. Guests have no ranking.</summary>
     public void SetRankingChanges(IReadOnlyList<RankingData>? changes)
     {
-        Object.Active = changes is { Count: > 0 };
         foreach (var label in rankingPointsTexts)
         {
             var change = changes?.FirstOrDefault(entry => entry.UserId == label.UserID);
@@ -39,6 +38,7 @@ public sealed class RankingTextUI(TablePlayers players) : Component
         }
         everybody.ShownIf(rankingPointsTexts.Exists(label => label.PlayerID != players.Local && label.Object.Active));
         SetMyRanking(players.IsGuest(players.Local) ? null : changes?.FirstOrDefault(entry => entry.UserId == players.UserIdOf(players.Local)));
+        Object.Active = mine.Object.Active || place.Object.Active || everybody.Active;
     }
 
     protected override void Created()

@@ -41,6 +41,17 @@ public sealed class EndOfGameTests : PlayedGameTest
     }
 
     [Fact]
+    public void A_game_without_a_ranking_has_no_bar_for_it()
+    {
+        var boards = Start<SolitaireView>(GameMode.Solitaire, players: 1).View.Object.Find<CoreScoreboard>()!;
+        boards.ShowEndGameScoreboard(ScoreboardSelection.Quit).Forget();
+        boards.UpdateRankings([new RankingData("You", RankDelta: 0, RatingDelta: 0, NewRank: 1, ShowRating: true)]);
+        Assert.Single(Seen<RankingTextUI>());
+        boards.UpdateRankings([new RankingData("You", RankDelta: 0, RatingDelta: 0, NewRank: -1, ShowRating: false)]);
+        Assert.Empty(Seen<RankingTextUI>());
+    }
+
+    [Fact]
     public void Closing_the_window_asks_first_while_there_is_a_game_to_lose()
     {
         var game = Start<SpadesView>(GameMode.Spades, players: 4);
