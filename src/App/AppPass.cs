@@ -87,6 +87,11 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Web = Backend.Web,
         FindCompany = FindCompany,
         Inform = (title, body) => AchievementsNotifications.Inform(title, body, SecondsToRead),
+        OnlineGameBegun = gameCode =>
+        {
+            if (Users.UserProfile is { } user)
+                PlayedOnline.Note(user.UserId, gameCode);
+        },
         OnlineGameOver = PlayedOnline.Forget,
     };
 

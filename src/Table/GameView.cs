@@ -37,7 +37,10 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// </summary>
     public event Action<bool>? OnPauseChanged;
 
-    /// <summary>Raised when the game is over, regularly or because a player has left. The player only has the result or a message to read.</summary>
+    /// <summary>
+    /// Raised when the game is over, regularly or because a player has left, and the player only has the result or a message to read.
+    /// Also raised when the player leaves the table, unless the app is closed.
+    /// </summary>
     public event Action? OnOver;
 
     /// <summary>Pauses the game when the player wants that and <see cref="CanPause"/> allows it.</summary>
@@ -148,6 +151,8 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (left.IsSet)
             return;
         whyLeft = reason;
+        if (reason != QuitReason.AppClosed)
+            End();
         left.Set();
     }
 

@@ -28,6 +28,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
             var seat = (await person.Take(lay, start, hidden: [], Prepare, ct)).Client;
             seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
 
+            messenger.OnActionMessage += TellBeginning;
             var hello = Handshake.Hello.Give(messenger);
             var flow = new RemoteGameFlow(messenger, quitter, new ClientGameQuitter(network));
             flow.OnQuit += () =>
@@ -60,6 +61,13 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
                 (view.PauseHandler, view.CanPause) = (pauser = new MatchPauser(network, matchId, [view]), setup.IsHost);
             if (!setup.Match.ByPlayer(setup.Avatars)[player].IsGuest)
                 new BinaryRankingReceiver(messenger).OnRankingsReceived += view.UpdateRankings;
+        }
+
+        // By the first of these messages, the game server shows that the game has begun. Each deal of Solitaire is a game of its own.
+        void TellBeginning(string action)
+        {
+            if (action == Handshake.Ready.Question || action == GameActions.StartGame)
+                services.OnlineGameBegun(game.Code);
         }
 
         // The host has chosen the rules, and the guests haven't seen them yet.

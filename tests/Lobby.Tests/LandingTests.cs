@@ -382,13 +382,12 @@ public sealed class LandingTests : LobbyTest
     public void A_user_whose_app_ended_during_an_online_game_is_told_once()
     {
         Start("Rowan", isGuest: false);
-        App.PlayedOnline.Note(Users.UserProfile!.UserId, "SPADES").Dispose();
+        App.Table.OnlineGameBegun("SPADES");
+        App.Table.OnlineGameOver();
         Enter(null);
-        var game = App.PlayedOnline.Note(Users.UserProfile.UserId, "SPADES");
-        Loop.Quit();
-        game.Dispose();
+        App.Table.OnlineGameBegun("SPADES");
         // Another server may have a user with the same number.
-        Assert.Null(new PlayedOnline(Preferences, "http://another.example").Take(Users.UserProfile.UserId));
+        Assert.Null(new PlayedOnline(Preferences, "http://another.example").Take(Users.UserProfile!.UserId));
         Enter("You have left a game of Spades");
         Enter(null);
 

@@ -11,21 +11,10 @@ public sealed class PlayedOnline(Preferences preferences, string? server = null)
     /// <summary>Each server has a note of its own, because all of them give the same numbers to their first users.</summary>
     private readonly string key = StorageManager.KeyOf("played_online", server);
 
-    /// <summary>
-    /// Saves which game the user plays, until it is over or the result is
-    /// disposed. If that happens because the app ends, the game stays saved.
-    /// </summary>
-    public IDisposable Note(long userId, string gameCode)
-    {
-        preferences.Set(key, Write(userId, gameCode));
-        return new Subscription(() =>
-        {
-            if (!GameLoop.Current.Quitting)
-                Forget();
-        });
-    }
+    /// <summary>Called when a game has begun. Until then, a user can leave the table without having left a game.</summary>
+    public void Note(long userId, string gameCode) => preferences.Set(key, Write(userId, gameCode));
 
-    /// <summary>Called when the game is over, so that the app's end can't break it off any more.</summary>
+    /// <summary>Called when the game is over or the user has left it, so that the app's end can't break it off any more.</summary>
     public void Forget() => preferences.Remove(key);
 
     /// <summary>The code of the game that the user was playing when the app ended; null if there was none. Only the first call tells it.</summary>

@@ -45,11 +45,8 @@ public sealed class GameRoomLoadingController(AppPass app, SelectGameResult chos
     }
 
     /// <summary>Plays the game. False if another player hasn't come to the table.</summary>
-    private async Task<bool> Play(GameRoomResult match, CancellationToken ct)
-    {
-        using var note = match.IsOffline || app.Users.UserProfile is not { } user ? null : app.PlayedOnline.Note(user.UserId, game.GameCode);
-        return await app.Launch(match.ClientData.AddGameRuleSettings(chosen.Rules), match.IsOffline, GameId).Play(ct);
-    }
+    private Task<bool> Play(GameRoomResult match, CancellationToken ct) =>
+        app.Launch(match.ClientData.AddGameRuleSettings(chosen.Rules), match.IsOffline, GameId).Play(ct);
 
     /// <summary>Waits in the same room again after a player hasn't come to the table. Null if the user has left the room.</summary>
     private async Task<IGameRoom?> WaitAgain()

@@ -42,12 +42,15 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         new ServerGameController(server).ShowView();
     }
 
+    /// <summary>Services that tell when a game begins, and when it is over.</summary>
+    private TableServices Following => services with { OnlineGameBegun = Told.Add, OnlineGameOver = () => Told.Add("over") };
+
     [Fact]
     public void Two_play_and_each_sees_what_the_other_does()
     {
-        var isOver = false;
-        var told = services with { OnlineGameOver = () => isOver = true };
-        var playing = new GameLauncher(told, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
+        var playing = new GameLauncher(Following, mine, art, Room("ann", isHost: true), isOffline: false).Play(default);
+        Loop.Step(3);
+        Assert.Empty(Told);
         new ComputerDevice(friend, Room("bob", isHost: false), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
         Loop.Step(8);
         Assert.Equal(["ann", "bob"], Loop.Scene.Root.FindAll<PlayerUI>().Select(seat => seat.UserHash).Order());
@@ -59,15 +62,40 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.Step(1);
         Assert.Contains("Taking a break. Click to go on.", Texts);
 
-        Assert.False(isOver);
+        Assert.Equal(["GIN_RUMMY"], Told.Distinct());
         friend.DisconnectClient();
         Loop.Step(2);
         Assert.Contains("Another player has left", Texts);
-        Assert.True(isOver);
+        Assert.Equal("over", Told[^1]);
         Press("OK");
         Loop.RunUntilEnd(playing);
         Loop.Step(1);
         Assert.Null(Loop.Scene.Root.Find<PlayerUI>());
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_game_that_the_app_breaks_off_by_closing_is_not_over(bool closesApp)
+    {
+        new GameLauncher(Following, mine, art, Room("ann", isHost: true, GameMode.Solitaire, "ann"), isOffline: false).Play(default).Forget();
+        Loop.Step(8);
+        Assert.Equal(["SOLITAIRE"], Told);
+        if (closesApp)
+        {
+            Loop.Quit();
+            Loop.RunGoodbyes(() => { });
+        }
+        else
+        {
+            Press("menu");
+            Loop.Step(0.5);
+            Press("Leave table");
+            Loop.Step(0.5);
+            Press("Yes");
+        }
+        Loop.Step(0.5);
+        Assert.Equal(closesApp ? ["SOLITAIRE"] : ["SOLITAIRE", "over"], Told);
     }
 
     /// <summary>A player has left the room after Ann joined the match, and another one gets the seat.</summary>
