@@ -201,10 +201,10 @@ public sealed class SocialTests : LobbyTest
         var visit = Visit(asked: true);
         Press("Accept");
         Loop.Step(1);
+        var tariq = Loop.RunUntilEnd(SignUp("Tariq").Call(UserApi.GetCurrentUser));
         Press("Add a friend");
-        Loop.Step(1);
-        var field = Seen<TextField>().Last();
-        (field.Text, field.HasFocus) = (Loop.RunUntilEnd(SignUp("Tariq").Call(UserApi.GetCurrentUser)).UserHash!, true);
+        Loop.Step(0.1);
+        Loop.Keys.EnterText(tariq.UserHash!);
         Network.Held = "PUT";
         Type(Key.Enter);
         Type(Key.Enter);
@@ -215,6 +215,14 @@ public sealed class SocialTests : LobbyTest
         Assert.False(visit.IsCompleted);
         Assert.Single(Network.Requests, line => line.Contains("/user/find"));
         Assert.Contains("Take back", Texts);
+    }
+
+    [Fact]
+    public void A_user_without_friends_can_type_an_id_at_once()
+    {
+        Visit(asked: false);
+        Loop.Keys.EnterText("#ABC");
+        Assert.Equal("#ABC", Seen<TextField>().Single().Text);
     }
 
     [Fact]

@@ -207,10 +207,12 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     {
     }
 
-    /// <summary>Changes the text for the user, if the field allows it.</summary>
+    /// <summary>
+    /// Changes the text for the user, if the field allows it. A field that has the focus takes text already while its screen comes in.
+    /// </summary>
     private void Write(Action change)
     {
-        if (!ReadOnly && CanBePressed)
+        if (!ReadOnly && Interactable)
             Edit(change);
     }
 

@@ -4,8 +4,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Social;
 
 /// <summary>A window in front of the friends page, with the two ways to a new friend.</summary>
-/// <param name="ways">The panels to show. The friends page gets what the user chooses in them.</param>
-public sealed class AddFriendView(params IReadOnlyList<SceneObject> ways) : ModalScreen
+/// <param name="invite">The panel for an id or a link. The friends page gets what the user chooses in it, and in the other one.</param>
+/// <param name="share">The panel with the user's own link.</param>
+public sealed class AddFriendView(FriendsViewInvitePanel invite, FriendsViewSharePanel share) : ModalScreen
 {
     private readonly Button close = Button(Icons.Close);
 
@@ -15,7 +16,10 @@ public sealed class AddFriendView(params IReadOnlyList<SceneObject> ways) : Moda
     {
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
+        View.OnVisualShow += invite.BeginTyping;
         return Window(720).With(
-            Row().GrowWidth().With(Label(TextStyle.Title, "view.friends.add").OnOneLine().GrowWidth(), close)).With(ways);
+            Row().GrowWidth().With(Label(TextStyle.Title, "view.friends.add").OnOneLine().GrowWidth(), close),
+            invite,
+            share);
     }
 }

@@ -130,6 +130,13 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
         ShowArea();
     }
 
+    /// <summary>A user without friends can type the id of the first one at once.</summary>
+    public void BeginTyping()
+    {
+        if (noFriends.Active && tabs.Selected == SocialState.Friends)
+            invitePanel.BeginTyping();
+    }
+
     protected override SceneObject BuildPage()
     {
         tabs.Picked.Chosen += tab => GoToTab(tab);

@@ -29,6 +29,8 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
         picture.ShownIf(avatar is not null);
     }
 
+    public void BeginTyping() => userId.HasFocus = true;
+
     public void Clear() => userId.Text = "";
 
     /// <summary>Empties the field, and says for a moment in place of the button to whom the request went.</summary>
@@ -56,7 +58,7 @@ public sealed class FriendsViewInvitePanel(Choice<(FriendsViewInvitePanel Panel,
     private void Ask()
     {
         if (string.IsNullOrWhiteSpace(userId.Text))
-            userId.HasFocus = true;
+            BeginTyping();
         // Enter counts only while the button is shown.
         else if (button.IsActive)
             invite.Choose((this, userId.Text.Trim()));

@@ -43,6 +43,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
             app.Invitations.OnInviteInboxUpdated += ShowInvitations;
             app.Friends.StartUpdatingFriendList();
             page.GoToTab(start.StartTab);
+            page.BeginTyping();
             if (start.ShareUserId)
                 Share(app.Users);
             return await Visit(page, ct);
