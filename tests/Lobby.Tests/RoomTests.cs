@@ -187,7 +187,7 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
-    public void If_a_player_does_not_come_to_the_table_the_others_are_back_in_the_room()
+    public void If_a_player_does_not_come_to_the_table_only_the_others_are_back_in_the_room()
     {
         Enter();
         var port = Ports.FindFree();
@@ -197,7 +197,7 @@ public sealed class RoomTests : TableTest
         server.StartAsServer();
         var playing = new GameRoomLoadingController(App, new(Find("GIN_RUMMY"), GameRoomType.Public)).Execute(default);
         Loop.Step(1);
-        for (var attempt = 0; attempt < 2; attempt++)
+        foreach (var isLate in new[] { false, false, true })
         {
             var other = Join("GIN_RUMMY", 1);
             Loop.Step(6);
@@ -205,16 +205,22 @@ public sealed class RoomTests : TableTest
             Loop.Step(13);
             Assert.StartsWith("Getting your table ready", Assert.Single(Texts));
 
-            Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
+            if (isLate)
+                LoseSeat();
+            else
+                Run(other[0].Call(RoomApi.LeaveRoom.With(-1, new())));
             Network.Held = "GET /room";
             server.SendErrorToClients(server.Rooms.All.Single().MatchID, NetworkErrorType.GameStartTimeout);
             Loop.Step(3);
             Assert.NotEmpty(Seen<InlineLoader>());
             Network.LetGo();
             Loop.Step(1);
-            Assert.Contains("Looking for players…", Texts);
+            Assert.Contains(isLate ? "Your seat is gone" : "Looking for players…", Texts);
+            Assert.False(playing.IsCompleted);
         }
-        Assert.False(playing.IsCompleted);
+        Assert.Contains(Texts, text => text.StartsWith("The others waited, but your table wasn’t ready in time."));
+        Press("OK");
+        Loop.RunUntilEnd(playing);
     }
 
     [Fact]
@@ -284,6 +290,12 @@ public sealed class RoomTests : TableTest
         }
         Assert.Equal((2, false, false), (Seen<PlayerUI>().Count(), room.IsCompleted, App.Rooms.IsInRoom));
         LeaveTable();
+        if (answer == "lost")
+        {
+            Loop.Step(1);
+            Assert.Contains("Your seat is gone", Texts);
+            Press("OK");
+        }
         Assert.True(Loop.RunUntilEnd(room).Cancel);
     }
 
@@ -535,6 +547,19 @@ public sealed class RoomTests : TableTest
         Assert.Contains(Texts, text => text.StartsWith(told));
         Press("OK");
         Assert.True(Loop.RunUntilEnd(room).Cancel);
+    }
+
+    [Fact]
+    public void A_user_who_looks_for_another_game_on_another_device_is_told_why_the_seat_has_gone()
+    {
+        Enter();
+        var room = Wait("GIN_RUMMY");
+        Run(App.Backend.Client.Call(LobbyApi.JoinLobby.With(Find("HEARTS").GameId, new() { DeviceToken = "another" })));
+        Loop.Step(6);
+        Assert.Contains(Texts, text => text.StartsWith("You have joined another game on another device."));
+        Press("OK");
+        Assert.True(Loop.RunUntilEnd(room).Cancel);
+        Assert.Equal("HEARTS", Loop.RunUntilEnd(App.Backend.Client.Call(RoomApi.CheckForLobbyRoom)).Room?.Game?.GameCode);
     }
 
     /// <summary>The host leaves, or removes the guest. The device gets an event about it, or none.</summary>

@@ -28,6 +28,9 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     /// <summary>When the room could be read again after a long silence. That first answer may still be from before the silence.</summary>
     private DateTimeOffset endOfSilence = DateTimeOffset.MinValue;
 
+    /// <summary>Whether the user has had the seat during this visit. After a game that was called off, it may already belong to another user.</summary>
+    private bool hadSeat;
+
     private readonly Signal ended = new();
     private Signal complete = new();
     private Exception? failure;
@@ -110,6 +113,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         // Only friends can talk to each other.
         if (!room.IsPrivateGame)
             app.Voice.LeaveChannel();
+        hadSeat |= room.Find(MyId) is not null;
         if (room.Find(MyId) is not { } me)
             LoseSeat();
         else if (IsComplete)
@@ -149,7 +153,7 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
         if (Clock.UtcNow - endOfSilence < LongestSilence)
             EndWith(isHost ? "view.room.host_silent" : RoomDto.IsPrivateGame ? "view.room.guest_silent" : "view.room.silent");
         else if (!RoomDto.IsPrivateGame)
-            End();
+            EndWith(hadSeat ? "view.room.elsewhere" : "view.room.late");
         else if (isHost)
             EndWith("view.room.host_elsewhere");
         else
