@@ -16,7 +16,13 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Outline = new(Color.White.Fade(0.08f), Theme.Text)
     {
         Border = Theme.Text.Fade(0.6f),
-        Colors = StateColors.Default with { Normal = Color.White.Fade(0.8f), Selected = Color.White.Fade(0.8f), Highlighted = Color.White },
+        Colors = StateColors.Default with
+        {
+            Normal = Color.White.Fade(0.8f),
+            Selected = Color.White.Fade(0.8f),
+            Highlighted = Color.White,
+            Pressed = Color.White.Fade(0.5f),
+        },
     };
 
     /// <summary>An option that can be ignored, such as "not now" or "cancel".</summary>
