@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net.Sockets;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport;
+using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Net.Tests.Transport;
 
@@ -99,6 +100,17 @@ public sealed class LoopbackTests : IDisposable
         };
         RunUntil(() => told.Contains("client disconnected"));
         Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void A_machine_without_IPv6_can_be_the_server()
+    {
+        var transport = (KcpTransport)Add("peer", Ports.FindFree());
+        transport.Config = transport.Config with { DualMode = false };
+        transport.Server.Connected += id => told.Add(transport.Server.GetClientAddress(id));
+        transport.Server.Start();
+        transport.Client.Connect("127.0.0.1");
+        RunUntil(() => told.Contains("127.0.0.1"));
     }
 
     [Fact]

@@ -55,7 +55,8 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     {
         if (Find(connection) is not { } peer)
             return "";
-        var address = ((IPEndPoint)new IPEndPoint(IPAddress.IPv6Any, 0).Create(peer.Address)).Address;
+        var any = peer.Address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
+        var address = ((IPEndPoint)new IPEndPoint(any, 0).Create(peer.Address)).Address;
         return (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).ToString();
     }
 
@@ -142,8 +143,9 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// <summary>Keeps a new connection only if its first datagram completes the handshake.</summary>
     private void Meet(int id, ReadOnlySpan<byte> datagram, SocketAddress sender)
     {
-        var address = new SocketAddress(sender.Family, sender.Size);
-        sender.Buffer.Span[..sender.Size].CopyTo(address.Buffer.Span);
+        // Two addresses are equal only if their buffers are, too. An IPv4 address takes only a part of its buffer.
+        var address = new SocketAddress(sender.Family, sender.Buffer.Length) { Size = sender.Size };
+        sender.Buffer.CopyTo(address.Buffer);
         var stranger = new KcpPeer(this, id, address, Transport.Generation.HasCookies ? CreateCookie() : 0);
         stranger.RawInput(datagram);
         stranger.TickIncoming();
