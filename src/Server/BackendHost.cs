@@ -1,6 +1,4 @@
 using System.Buffers;
-using System.Net;
-using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
@@ -255,14 +253,6 @@ public static class BackendHost
     }
 
     /// <summary>The network address of the sender.</summary>
-    internal static string? SenderOf(HttpRequest request) => NetworkOf(request.HttpContext.Connection.RemoteIpAddress);
-
-    /// <summary>The part of an address that stands for its user. Of an IPv6 address, many homes can choose all but the first 56 bits.</summary>
-    internal static string? NetworkOf(IPAddress? sender) => sender switch
-    {
-        null => null,
-        { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",
-        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 7)),
-        var address => $"{address}",
-    };
+    internal static string? SenderOf(HttpRequest request) =>
+        request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
 }

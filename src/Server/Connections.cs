@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Net;
 using Microsoft.AspNetCore.Connections;
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Zorvik.Server;
 
@@ -43,7 +44,7 @@ internal sealed class Connections(int files, bool isBehindProxy, TimeProvider ti
     public async Task Serve(ConnectionContext connection, ConnectionDelegate serve)
     {
         var address = isBehindProxy ? null : (connection.RemoteEndPoint as IPEndPoint)?.Address;
-        var network = BackendHost.NetworkOf(address) ?? "";
+        var network = address is null ? "" : NetworkAddress.Of(address);
         if (!TryEnter(network, address))
             return;
         try

@@ -77,6 +77,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
         transport.OnDeadlinkDetected += transport.ServerDisconnect;
+        transport.OnCrowded += transport.ServerDisconnect;
         loop = GameLoop.Current;
         loop.Sending += SendAll;
         Every(1, () =>

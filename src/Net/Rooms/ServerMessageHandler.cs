@@ -118,6 +118,11 @@ internal sealed class ServerMessageHandler
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
         transport.OnDeadlinkDetected += transport.ServerDisconnect;
+        transport.OnCrowded += connection =>
+        {
+            if (hub.Connections.TryGetValue(connection, out var newcomer))
+                TurnAway(newcomer);
+        };
         transport.OnAfk += TellAfk;
     }
 
@@ -180,10 +185,14 @@ internal sealed class ServerMessageHandler
             });
             return;
         }
-        var error = Message(NetworkErrorType.ServerFull);
-        Log.Error(error.ErrorMessage);
-        connection.Send(error);
-        connection.Disconnect();
+        Log.Error(Message(NetworkErrorType.ServerFull).ErrorMessage);
+        TurnAway(connection);
+    }
+
+    private void TurnAway(MessageConnection newcomer)
+    {
+        newcomer.Send(Message(NetworkErrorType.ServerFull));
+        newcomer.Disconnect();
     }
 
     private async Task Join(MessageConnection connection, AddZorvikClientMessage join)

@@ -36,6 +36,9 @@ public interface IZorvikTransport
     /// <summary>Some data was sent again and again, but never acknowledged.</summary>
     event Action<int>? OnDeadlinkDetected;
 
+    /// <summary>A server got one more connection from a network address that has too many already.</summary>
+    event Action<int>? OnCrowded;
+
     /// <summary>Nothing was received from the other end for a while (true), or it is back.</summary>
     event Action<int, bool>? OnAfk;
 

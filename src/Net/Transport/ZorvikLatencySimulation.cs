@@ -30,6 +30,12 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
         remove => Wrap.OnDeadlinkDetected -= value;
     }
 
+    public event Action<int>? OnCrowded
+    {
+        add => Wrap.OnCrowded += value;
+        remove => Wrap.OnCrowded -= value;
+    }
+
     public event Action<int, bool>? OnAfk
     {
         add => Wrap.OnAfk += value;

@@ -1,6 +1,9 @@
+using System.Net;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Tests.Transport;
+using Tavorin.Zorvik.Net.Transport;
 
 namespace Tavorin.Zorvik.Net.Tests.Rooms;
 
@@ -287,5 +290,41 @@ public sealed class JoiningTests : RoomsTest
         Assert.Equal("ServerFull", Hear(bob)[0]);
         Assert.Contains("Server has reached max capacity, kicking last joined client!", Logged);
         Assert.Equal(INetworkManagerMode.Offline, bob.Network.GetMode());
+    }
+
+    [Theory]
+    [InlineData("10.0.0.1", "10.0.0.1", "ServerFull")]
+    [InlineData("10.0.0.1", "10.0.0.2")]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff::9", "ServerFull")]
+    [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1")]
+    [InlineData("127.0.0.1", "127.0.0.1")]
+    public void A_crowd_behind_one_network_address_takes_no_places_of_others(string crowd, string late, params string[] told)
+    {
+        var way = new BadNetwork();
+        // The ports of the devices, in the order in which they connect.
+        for (var i = 0; i < 502; i++)
+            way.Places[50000 + i] = IPAddress.Parse(i < 500 ? crowd : late).MapToIPv6();
+        var server = Add();
+        server.Object.Add(new MatchNetworkManager(server)).StartAsServer();
+        for (var i = 0; i < 500; i++)
+            Add().ClientConnect("127.0.0.1");
+        Loop.Step(0.2);
+        Assert.Equal(told, Ask("ann"));
+        // Connections without a seat end after ten seconds.
+        Loop.Step(10);
+        Assert.Empty(Ask("bob"));
+
+        string[] Ask(string user)
+        {
+            var (transport, errors) = (Add(), new List<string>());
+            var device = transport.Object.Add(new MatchNetworkManager(transport));
+            device.OnNetworkError += error => errors.Add($"{error.NetworkErrorType}");
+            device.ConnectClient(Wish(user));
+            Loop.Step(0.5);
+            return [.. errors.Take(1)];
+        }
+
+        ZorvikKcpPeerTransport Add() => new SceneObject("", Loop.Scene.Root).Add(
+            new ZorvikKcpPeerTransport { Port = Wish("").RoomData.Port, Network = way });
     }
 }

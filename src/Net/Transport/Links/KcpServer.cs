@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Security.Cryptography;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Net.Messages;
 
 namespace Tavorin.Zorvik.Net.Transport.Links;
@@ -19,7 +20,16 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// </summary>
     private const int LargestReceiveWindow = 256;
 
+    /// <summary>
+    /// The most connections that one network address may have. A whole school needs fewer. Each costs traffic: a stranger who acknowledges
+    /// nothing is sent every ping again and again.
+    /// </summary>
+    private const int MostOfOneNetwork = 500;
+
     private readonly Dictionary<int, KcpPeer> connections = [];
+
+    /// <summary>How many proven connections each network address has.</summary>
+    private readonly Dictionary<string, int> networks = [];
     private readonly Queue<int> newcomers = [];
     private TimeSpan lastTick;
 
@@ -47,18 +57,12 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
         foreach (var peer in connections.Values)
             peer.Forget();
         connections.Clear();
+        networks.Clear();
         newcomers.Clear();
         CloseSocket();
     }
 
-    public string GetClientAddress(int connection)
-    {
-        if (Find(connection) is not { } peer)
-            return "";
-        var any = peer.Address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
-        var address = ((IPEndPoint)new IPEndPoint(any, 0).Create(peer.Address)).Address;
-        return (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).ToString();
-    }
+    public string GetClientAddress(int connection) => Find(connection) is { } peer ? $"{AddressOf(peer)}" : "";
 
     public override void Disconnect(int connection) => Find(connection)?.Disconnect();
 
@@ -68,12 +72,12 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
         if (lastTick + TimeSpan.FromMilliseconds(Config.AfkTime) <= Clock.WallTime)
             MissAll();
         lastTick = Clock.WallTime;
-        foreach (var (id, peer) in connections)
+        foreach (var peer in connections.Values)
         {
             if (peer.IsProven)
                 peer.TickIncoming();
             if (peer.State == KcpState.Disconnected || !peer.IsProven && peer.IsSilent)
-                connections.Remove(id);
+                Remove(peer);
         }
     }
 
@@ -99,7 +103,15 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void Connect(KcpPeer peer)
     {
         Log.Info("KcpServer: OnConnected({0})", peer.Id);
+        var address = AddressOf(peer);
+        var network = NetworkAddress.Of(address);
+        var count = networks[network] = networks.GetValueOrDefault(network) + 1;
         base.Connect(peer);
+        // Trials fill a server on their own machine with thousands of players.
+        if (count <= MostOfOneNetwork || IPAddress.IsLoopback(address))
+            return;
+        Log.Warning("KcpServer: {0} has {1} connections already, as many as one network address can have.", address, MostOfOneNetwork);
+        Transport.TellCrowded(peer.Id);
     }
 
     public override void Close(KcpPeer peer, KcpDisconnectReason reason)
@@ -129,6 +141,21 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     }
 
     protected override void ReceiveFailed(SocketException error) => Log.Info("KcpServer: ReceiveFrom failed: {0}", error.Message);
+
+    private static IPAddress AddressOf(KcpPeer peer)
+    {
+        var any = peer.Address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
+        var address = ((IPEndPoint)new IPEndPoint(any, 0).Create(peer.Address)).Address;
+        return address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
+    }
+
+    private void Remove(KcpPeer peer)
+    {
+        connections.Remove(peer.Id);
+        var network = NetworkAddress.Of(AddressOf(peer));
+        if (peer.IsProven && --networks[network] == 0)
+            networks.Remove(network);
+    }
 
     /// <summary>Called when the server stood still. All players are reported as silent at once, which shows that the server was the reason.</summary>
     private void MissAll()

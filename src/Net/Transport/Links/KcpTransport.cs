@@ -24,6 +24,8 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 
     public event Action<int>? OnDeadlinkDetected;
 
+    public event Action<int>? OnCrowded;
+
     public event Action<int, bool>? OnAfk;
 
     public ITransportClient Client => client;
@@ -100,6 +102,8 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
     internal void TellChoked(int connection) => OnChocked?.Invoke(connection);
 
     internal void TellDeadLink(int connection) => OnDeadlinkDetected?.Invoke(connection);
+
+    internal void TellCrowded(int connection) => OnCrowded?.Invoke(connection);
 
     internal void TellAfk(int connection, bool isAfk) => OnAfk?.Invoke(connection, isAfk);
 
