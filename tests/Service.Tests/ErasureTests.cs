@@ -235,23 +235,23 @@ public class ErasureTests
     }
 
     [Theory]
-    [InlineData("nothing", false)]
-    [InlineData("a visit", true)]
-    [InlineData("a game alone", true)]
-    [InlineData("a finished game alone", true)]
-    [InlineData("a seat", true)]
-    [InlineData("a purchase", true)]
-    [InlineData("coins", true)]
-    [InlineData("a photo", true)]
-    [InlineData("a name", true)]
-    [InlineData("an account", true)]
-    [InlineData("an unconfirmed account", false)]
-    [InlineData("a visit to an unconfirmed account", true)]
-    [InlineData("nothing", true, false)]
-    public async Task A_guest_who_has_only_looked_around_is_erased_after_a_month(string has, bool stays, bool forgetsGuests = true)
+    [InlineData("nothing", "nothing")]
+    [InlineData("a visit", "all")]
+    [InlineData("a game alone", "all but the photo")]
+    [InlineData("a finished game alone", "all but the photo")]
+    [InlineData("a seat", "all but the photo")]
+    [InlineData("a purchase", "all but the photo")]
+    [InlineData("coins", "all but the photo")]
+    [InlineData("a name", "all but the photo")]
+    [InlineData("an account", "all")]
+    [InlineData("an unconfirmed account", "nothing")]
+    [InlineData("a visit to an unconfirmed account", "all")]
+    [InlineData("nothing", "all", false)]
+    public async Task A_guest_who_was_away_for_a_month_is_erased_or_at_least_the_photo(string has, string stays, bool forgetsGuests = true)
     {
         await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests });
         var (app, id) = await Of(await service.Guest());
+        await SendPhoto(app, id);
         service.Time.Advance(20 * 24 * 3600);
         await (has switch
         {
@@ -261,7 +261,6 @@ public class ErasureTests
             "a seat" => app.Call(LobbyApi.JoinLobby.With(Games.Spades, new())),
             "a purchase" => Buy(offer => offer.HardCoins is > 0 and < 100),
             "coins" => Buy(offer => offer.HardCoins == 0),
-            "a photo" => SendPhoto(app, id),
             "a name" => app.Call(UserApi.SetUserDisplayName.With(id, new() { DisplayName = "Countess" })),
             "an account" => Register(isConfirmed: true),
             "an unconfirmed account" => Register(isConfirmed: false),
@@ -271,8 +270,10 @@ public class ErasureTests
         service.Time.Advance((has.StartsWith("a visit", StringComparison.Ordinal) ? 20 : 40) * 24 * 3600);
         await service.Guest();
         using var data = service.OpenDatabase();
-        Assert.Equal(stays, Mentions(data, id).Count > 0);
-        Assert.Equal(stays && has.EndsWith("account", StringComparison.Ordinal), Files(service).Contains(Address));
+        var (left, files) = (Mentions(data, id), Files(service));
+        Assert.Equal(stays, left.Count == 0 ? "nothing" : left.Contains("picture.user_id") ? "all" : "all but the photo");
+        Assert.Equal(left.Count > 0 && has.EndsWith("account", StringComparison.Ordinal), files.Contains(Address));
+        Assert.Equal(stays == "all", files.Contains("IHDR"));
 
         Task Buy(Predicate<StoreItemDTO> which) => ErasureTests.Buy(app, which);
 
@@ -300,11 +301,17 @@ public class ErasureTests
         for (var i = 0; i < 120; i++)
             await service.App().Call(AuthApi.AuthGuestSignup);
         using var data = service.OpenDatabase();
-        data.Execute("UPDATE familiar_address SET address = x'00' WHERE user_id = @Id", new { ada.Id });
+        data.Execute(
+            """
+            UPDATE familiar_address SET address = x'00' WHERE user_id = @Id;
+            INSERT INTO picture (user_id, type, content) SELECT id, '', x'00' FROM user WHERE id <> @Id LIMIT 7
+            """,
+            new { ada.Id });
         Assert.Equal((121, 121, 121), Count());
 
         service.Time.Advance(60 * 24 * 3600);
-        for (var i = 0; i < 3; i++)
+        // Photos take long to erase, so the first accounts need two visits.
+        for (var i = 0; i < 4; i++)
             await Visit();
         Assert.Equal((1, 1, 1), Count());
         service.Time.Advance(31 * 24 * 3600);

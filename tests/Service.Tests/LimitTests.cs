@@ -37,7 +37,7 @@ public class LimitTests
         { "passwords", 300, 12 },
         { "reports", 300, 12 },
         { "letters", 200, 18 },
-        { "pictures", 40, 6 * 60 },
+        { "pictures", 40, 36 * 60 },
     };
 
     [Theory]

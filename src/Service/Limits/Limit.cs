@@ -19,7 +19,7 @@ internal sealed class Limit(int most, int seconds)
         WrongPasswordsOfGameServers = new(100, Hour),
         Reports = new(300, Hour),
         MissedSeats = new(90, 3 * Hour),
-        BytesOfPictures = new(200 * Megabyte, 4 * Hour);
+        BytesOfPictures = new(200 * Megabyte, Day);
 
     // From one network address to one mailbox, or for one account.
     public static readonly Limit
