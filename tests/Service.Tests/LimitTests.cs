@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Service.Limits;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -87,6 +88,28 @@ public class LimitTests
         Task<string> Open(Person host) => service.Ask(
             "here", RoomApi.CreateRoom.With(new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }),
             host.App.Configuration.AccessToken);
+    }
+
+    [Fact]
+    public async Task A_crowd_at_one_network_address_can_not_fill_the_disk_with_games()
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new List<Person>();
+        while (people.Count < 18)
+            people.Add(await service.Person());
+        // There is no such game, so nothing is stored. It counts all the same.
+        for (var i = 0; i < 5000; i++)
+            Assert.Equal("NOT_FOUND", await Begin("here", people[i / 300], GameApi.CreateSoloGameResult.With(new() { GameId = -1 })));
+        foreach (var (network, answer) in new[] { ("here", "TOO_MUCH"), ("there", Ok) })
+        {
+            Assert.Equal(answer, await Begin(network, people[^1], GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })));
+            Assert.Equal(answer, await Begin(network, people[^1], LobbyApi.JoinLobby.With(Games.Spades, new())));
+            Assert.Equal(answer, await Begin(network, people[^1], RoomApi.CreateRoom.With(
+                new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        }
+
+        Task<string> Begin<T>(string network, Person player, IRequest<T> game) =>
+            service.Ask(network, game, player.App.Configuration.AccessToken);
     }
 
     [Fact]

@@ -23,7 +23,8 @@ public class ProfileTests
 
         await ada.Call(UserApi.SetUserDisplayName.With(adaId, new() { DisplayName = "Ada.L" }));
         Assert.Equal("INVALID_VALUE", await Refusal(ada.Call(UserApi.SetUserDisplayName.With(adaId, new() { DisplayName = "A d a" }))));
-        await ada.Call(UserApi.PutUserPreferences.With(adaId, new() { EnabledNotifications = [NotificationsEnumDTO.Calls] }));
+        await ada.Call(UserApi.PutUserPreferences.With(
+            adaId, new() { EnabledNotifications = [NotificationsEnumDTO.Calls, NotificationsEnumDTO.Calls] }));
         await ada.Call(UserApi.PutUserPreferences.With(adaId, null));
         Assert.Equal(
             new() { EnabledNotifications = [NotificationsEnumDTO.Calls], EnabledMarketing = [] },

@@ -145,11 +145,11 @@ internal static class Users
     public static void SetPreferences(Call call, long id, UserPreferencesDTO preferences) => call.Data.Execute(
         "UPDATE user SET preferences = @Preferences WHERE id = @id", new { id, Preferences = Json(preferences) });
 
-    /// <summary>Without preferences, the lists are empty and not null.</summary>
+    /// <summary>Without preferences, the lists are empty and not null. A choice that is sent a thousand times is stored once.</summary>
     private static string Json(UserPreferencesDTO? preferences) => Encoding.UTF8.GetString(RecordJson.Write(new UserPreferencesDTO
     {
-        EnabledNotifications = preferences?.EnabledNotifications ?? [],
-        EnabledMarketing = preferences?.EnabledMarketing ?? [],
+        EnabledNotifications = [.. preferences?.EnabledNotifications?.Distinct() ?? []],
+        EnabledMarketing = [.. preferences?.EnabledMarketing?.Distinct() ?? []],
     }));
 
     private static UserFlagsDTO FlagsOf(Call call, User user) => new()

@@ -130,6 +130,13 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     /// <summary>Refuses the request if the user sends too many of its kind. Within an app there is no limit.</summary>
     public void CountForUser(Limit limit) => Count(new Use(limit, request.Sender is null ? null : $"{UserId}"));
 
+    /// <summary>Refuses the request if the user, or all users at the network address together, begin too many games.</summary>
+    public void CountGame()
+    {
+        CountForUser(Limit.Games);
+        Count(Limit.GamesOfNetwork);
+    }
+
     /// <summary>Whether an app of the user has called lately, or is connected for events.</summary>
     public bool IsOnline(long userId) => Presence.IsOnline(userId) || Devices.Of(this, userId).Any(state.Events.IsListening);
 

@@ -19,6 +19,7 @@ internal sealed class Limit(int most, int seconds)
         WrongPasswordsOfGameServers = new(100, Hour),
         Reports = new(300, Hour),
         MissedSeats = new(90, 3 * Hour),
+        GamesOfNetwork = new(5000, Hour),
         BytesOfPictures = new(200 * Megabyte, Day);
 
     // From one network address to one mailbox, or for one account.
@@ -26,7 +27,7 @@ internal sealed class Limit(int most, int seconds)
         LettersToOne = new(10, Day),
         WrongPasswordsForOne = new(8, 8 * Minute);
 
-    /// <summary>How many rooms a user may open, and how many offline games begin. Each is stored.</summary>
+    /// <summary>How many rooms a user may enter, and how many offline games begin. Each is stored for a month.</summary>
     public static readonly Limit Games = new(300, Hour);
 
     /// <summary>How many friend requests a user may send. The receiver's app is told of each, even if it is taken back at once.</summary>

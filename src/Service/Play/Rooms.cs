@@ -33,7 +33,6 @@ internal static class Rooms
 
     public static Room Create(Call call, Game game, long? hostId)
     {
-        call.CountForUser(Limit.Games);
         var id = call.Data.ExecuteScalar<long>(
             """
             INSERT INTO room (game_id, host_id, public, seats, match_id, server)
@@ -54,6 +53,7 @@ internal static class Rooms
     /// <summary>Gives a user the first free seat. The user leaves any other room.</summary>
     public static void Enter(Call call, Room room, long userId)
     {
+        call.CountGame();
         var left = Vacate(call, userId);
         Sit(call, room, userId);
         if (room.Public)

@@ -11,7 +11,7 @@ internal static class SoloResults
 
     public static SoloGameResultDTO Create(Call call, CreateSoloGameResultParamsDTO game)
     {
-        call.CountForUser(Limit.Games);
+        call.CountGame();
         // A user plays one game at a time, so the last one was given up.
         return Read(call, call.Data.ExecuteScalar<long>(
             """

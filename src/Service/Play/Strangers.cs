@@ -28,6 +28,7 @@ internal static class Strangers
     /// <summary>Gives a user a seat in a public room: the oldest one with a free seat, or a new one.</summary>
     public static void Enter(Call call, Game game, long userId)
     {
+        call.CountGame();
         if (game.Players > 1)
             RefuseWhoWasMissing(call, userId);
         Rooms.Leave(call, userId);
