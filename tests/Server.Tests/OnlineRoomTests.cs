@@ -137,7 +137,8 @@ public sealed class OnlineRoomTests : LoopTest
         return (await app.Call(RoomApi.CheckForLobbyRoom)).Room!.Convert();
     }
 
-    private ApiClient App() => App(new OtherThread(new InProcess(service)));
+    /// <summary>The backend answers on the loop's thread. The loop's time would run on while another thread waits for a processor.</summary>
+    private ApiClient App() => App(new InProcess(service));
 
     private static ApiClient App(HttpMessageHandler way) =>
         new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(way));
@@ -162,20 +163,12 @@ public sealed class OnlineRoomTests : LoopTest
         return true;
     }
 
-    /// <summary>Waits in real time, because answers come from other threads.</summary>
-    private T Wait<T>(Task<T> task)
-    {
-        Wait(() => task.IsCompleted);
-        return task.GetAwaiter().GetResult();
-    }
+    private T Wait<T>(Task<T> task) => Loop.RunUntilEnd(task, frame: 0.05);
 
     private void Wait(Func<bool> condition)
     {
         for (var i = 0; i < 200_000 && !condition(); i++)
-        {
             Loop.Step(0.05, frame: 0.05);
-            Thread.Sleep(0);
-        }
         Assert.True(condition(), $"It has not happened. The log says: {string.Join('\n', Logged.TakeLast(10))}");
     }
 

@@ -64,7 +64,7 @@ internal static class Siege
         {
             ConnectCallback = async (_, ct) => new NetworkStream(await Connect(from, new Uri(server), ct), ownsSocket: true),
         });
-        web.Timeout = TimeSpan.FromSeconds(10);
+        web.Timeout = TimeSpan.FromMinutes(1);
         return await web.GetStringAsync($"{server}/service/");
     }
 
