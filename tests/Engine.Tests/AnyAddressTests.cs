@@ -65,6 +65,15 @@ public sealed class AnyAddressTests : IDisposable
         }
     }
 
+    /// <summary>The last address belongs to a network device that is gone.</summary>
+    [Theory]
+    [InlineData("127.0.0.1", true)]
+    [InlineData("192.0.2.1", false)]
+    [InlineData("2001:db8::1", false)]
+    [InlineData("fe80::1%4242", false)]
+    public void The_machine_knows_its_own_addresses(string address, bool isOwn) =>
+        Assert.Equal(isOwn, AddressWatch.IsOwn(IPAddress.Parse(address)));
+
     [Fact]
     public async Task A_connection_that_is_being_made_while_the_addresses_change_is_tried_again()
     {

@@ -20,6 +20,8 @@ public static class AddressWatch
         try
         {
             NetworkChange.NetworkAddressChanged += (_, _) => EndLost(IsOwn);
+            // On Linux, a lost IPv6 address only raises this one.
+            NetworkChange.NetworkAvailabilityChanged += (_, _) => EndLost(IsOwn);
         }
         catch (NetworkInformationException error)
         {
@@ -51,7 +53,8 @@ public static class AddressWatch
         }
     }
 
-    private static bool IsOwn(IPAddress address)
+    /// <summary>Whether this machine has an address.</summary>
+    public static bool IsOwn(IPAddress address)
     {
         using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
         try
@@ -59,8 +62,9 @@ public static class AddressWatch
             probe.Bind(new IPEndPoint(address, 0));
             return true;
         }
-        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressNotAvailable)
+        catch (SocketException error) when (error.SocketErrorCode is SocketError.AddressNotAvailable or SocketError.SocketError)
         {
+            // The second error is the one for a link-local address whose network device is gone.
             return false;
         }
     }
