@@ -45,7 +45,7 @@ internal sealed class Connection(ZorvikApp app)
         { Info.Status: ServerStatus.Offline } => "message.server_offline.body".Localise(),
         { Info.Message: null } when app.Backend.IsAlone => "bootstrap.opening.body".Localise(),
         { Info.IsUntrusted: true } => "bootstrap.untrusted.body".LocaliseAndFormat(app.Backend.Server),
-        { Info.HasMoved: true } => "bootstrap.moved.body".LocaliseAndFormat(app.Backend.Server),
+        { Info.IsRedirected: true } => "bootstrap.redirected.body".LocaliseAndFormat(app.Backend.Server),
         _ => "bootstrap.offline.body".LocaliseAndFormat(app.Backend.Server ?? gatekeeper.Info.Message),
     };
 

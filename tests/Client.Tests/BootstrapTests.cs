@@ -176,7 +176,7 @@ public sealed class BootstrapTests : LoopTest
         Assert.InRange(asked, 1, 5);
         failure = new HttpRequestException("Moved", null, HttpStatusCode.MovedPermanently);
         Loop.Step(31);
-        Assert.Contains(Texts, text => text.Contains("http://localhost has another address now"));
+        Assert.Contains(Texts, text => text.Contains("Your Wi-Fi may want you to sign in"));
         (failure, status) = (null, ServerStatus.Maintenance);
         Loop.Step(31);
         Assert.Contains(Texts, text => text.StartsWith("Online games will be back"));

@@ -62,6 +62,16 @@ public sealed class LandingTests : LobbyTest
         Assert.DoesNotContain(Texts, text => text is "News by e-mail now and then" or "I forgot it" || text.Contains(Users.UserProfile!.UserHash!));
     }
 
+    /// <summary>The people who run the server may write the reason.</summary>
+    [Fact]
+    public void However_long_the_reason_for_a_lost_connection_is_the_button_beside_it_stays_in_the_window()
+    {
+        Start("Rowan");
+        Run(App.Screens.Open(() => new NoConnectionView(string.Join(' ', Enumerable.Repeat("We are moving.", 20)), () => { }), default));
+        Loop.Step(0.5);
+        Assert.InRange(Seen<NoConnectionView>().Single().Object.FindNamed("bar")!.Width, 1000, 1280);
+    }
+
     [Fact]
     public void An_app_without_a_server_asks_for_the_address_of_one_and_starts_anew_there_if_it_is_up()
     {

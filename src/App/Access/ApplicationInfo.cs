@@ -23,8 +23,10 @@ public sealed record ApplicationInfo(
     /// <summary>Whether nothing at all has answered.</summary>
     public bool IsSilent => Failure is HttpRequestException { StatusCode: null } && !IsUntrusted;
 
-    /// <summary>Whether the server sends apps to another address, such as the same one with https. They don't follow.</summary>
-    public bool HasMoved => Failure is HttpRequestException { StatusCode: >= HttpStatusCode.MultipleChoices and < HttpStatusCode.BadRequest };
+    /// <summary>
+    /// Whether the answer sends apps to another address, which they don't follow: the same one with https, or the sign-in page of a Wi-Fi.
+    /// </summary>
+    public bool IsRedirected => Failure is HttpRequestException { StatusCode: >= HttpStatusCode.MultipleChoices and < HttpStatusCode.BadRequest };
 
     public enum ServerStatus
     {

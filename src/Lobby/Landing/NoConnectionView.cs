@@ -12,6 +12,9 @@ public sealed class NoConnectionView(string reason, Action? leaveServer = null) 
     private const float Height = 40;
     private const float Radius = 14;
 
+    /// <summary>Longer reasons are cut, so that the button is in the window.</summary>
+    private const float LongestReason = 960;
+
     private static readonly ButtonStyle OnStrip = new(Theme.Ink.Fade(0.14f), Theme.Ink);
 
     public override string DisplayName => "NoConnection";
@@ -20,7 +23,9 @@ public sealed class NoConnectionView(string reason, Action? leaveServer = null) 
     {
         // It stands on the window's edge, which every page leaves free, and its lower corners are out of sight.
         var strip = Bar(Theme.Accent, radius: Radius, padding: new Insets(16, 0, 16, Radius)).Height(Height + Radius).At(Align.Lower, 0, -Radius);
-        strip.With(Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine());
+        var text = Plain(TextStyle.Strong with { Color = Theme.Ink }, reason).OnOneLine();
+        text.Object.GetOrAdd<LayoutItem>().MaxWidth = LongestReason;
+        strip.With(text);
         if (leaveServer is not null)
         {
             var leave = Button("btn.leave_server", OnStrip).Height(Height - 8);
