@@ -503,6 +503,24 @@ public sealed class SessionTests : LoopTest
         Assert.Equal(guest, users.UserProfile!.UserId);
     }
 
+    [Fact]
+    public void A_guest_plays_in_peace_while_the_file_of_the_last_user_belongs_to_another_user_of_the_device()
+    {
+        Register();
+        Restart();
+        using (new ClosedPath(Path.Combine(folder, "user.dat")))
+        {
+            Run(users.Initialize(default));
+            Run(users.LoginGuest(default));
+            Logged.Clear();
+            Run(users.KeepSignedIn(default));
+            Assert.Empty(Logged);
+        }
+        Restart();
+        Run(users.Initialize(default));
+        Assert.Equal(Ada, users.UserProfile!.Email);
+    }
+
     /// <summary>Virus scanners look at files that have just been written.</summary>
     [Fact]
     public void A_guest_is_saved_as_soon_as_no_other_program_has_the_file_to_itself()

@@ -55,14 +55,7 @@ public sealed partial class UserManager
         if (GuestUserCredentials is not null)
             return;
         await guestFile.WhenFree();
-        try
-        {
-            GuestUserCredentials ??= guestFile.Load();
-        }
-        catch (UnauthorizedAccessException error)
-        {
-            Log.Warning($"The guest's file belongs to another user of this device. It stays, and a new guest plays in this run. {error.Message}");
-        }
+        GuestUserCredentials ??= guestFile.Load();
     }
 
     /// <summary>Signs in this device's guest. If there is none, or if the backend no longer knows it, a new guest account is made.</summary>

@@ -134,7 +134,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// </summary>
     public async Task KeepSignedIn(CancellationToken ct)
     {
-        if (!userFile.IsKnown)
+        if (!LoggedIn && !userFile.IsKnown)
             userCredentials ??= await Load(userFile);
         await Clock.NextFrameWhen(() => wishes == 0, ct);
         if (LoggedIn && !isSettled)

@@ -46,19 +46,25 @@ public sealed class UserPersistence
     /// <inheritdoc cref="SavedFile.WhenFree"/>
     public Task WhenFree() => Task.WhenAll(SavedFile.WhenFree(path), SavedFile.WhenFree(secretPath));
 
-    /// <summary>Null if there is no file. It fails if the file can't be opened, or is damaged: then it is put aside.</summary>
+    /// <summary>
+    /// Null if there is no file, or if it belongs to another user of this device. It fails if another program has the file to itself, or if it is
+    /// damaged: then it is put aside.
+    /// </summary>
     public UserCredentialsData? Load()
     {
-        // Without the secret, the file can't be understood, so it doesn't count as read.
-        var secret = File.Exists(path) ? Secret : null;
-        if (saved.Read() is not { } content || secret is null)
+        try
         {
+            // Without the secret, the file can't be understood, so it doesn't count as read.
+            var secret = File.Exists(path) ? Secret : null;
+            if (saved.Read() is { } content && secret is not null)
+                return UserCredentialsData.FromJson(Encrypt.DecryptString(Encoding.UTF8.GetString(content), secret));
             Log.Info($"[PersistenceHelper] file {path} doesn't exist");
             return null;
         }
-        try
+        catch (UnauthorizedAccessException error)
         {
-            return UserCredentialsData.FromJson(Encrypt.DecryptString(Encoding.UTF8.GetString(content), secret));
+            Log.Warning($"The credentials in {path} belong to another user of this device, so they stay there unread. {error.Message}");
+            return null;
         }
         catch (Exception error) when (error is FormatException or CryptographicException or JsonException)
         {
