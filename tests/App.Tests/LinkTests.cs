@@ -349,17 +349,23 @@ public sealed class LinkTests : LoopTest
     [Fact]
     public void An_app_that_has_taken_the_place_of_a_silent_one_is_found_after_the_end_of_that()
     {
-        using var silent = new LinkDoor(folder, Patience);
-        Assert.True(silent.Open(new(null, null)));
-        // The next app begins with this once it has waited in vain.
-        File.Delete(Path.Combine(folder, "links"));
         using var running = new LinkDoor(folder, Patience);
-        Assert.True(running.Open(new(null, null)));
-        silent.Dispose();
+        TakePlace();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
         running.Answer(later => Told.Add(later.Server!));
         using var last = new LinkDoor(folder, Patience);
         Assert.False(StepUntilEnd(Task.Run(() => last.Open(new(null, "http://b")))));
         Assert.Equal(["http://b"], Told);
+
+        void TakePlace()
+        {
+            using var silent = new LinkDoor(folder, Patience);
+            Assert.True(silent.Open(new(null, null)));
+            // The next app begins with this once it has waited in vain.
+            File.Delete(Path.Combine(folder, "links"));
+            Assert.True(running.Open(new(null, null)));
+        }
     }
 
     /// <summary>Runs frames until another thread has done its work, however busy the machine is.</summary>

@@ -116,8 +116,12 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     public void Dispose()
     {
         closing.Cancel();
-        // Only the handle, since the socket would also delete its file. That may belong to an app by now to which this one has answered too late.
-        door?.SafeHandle.Dispose();
+        if (door is null)
+            return;
+        // Only the handle, since the socket would also delete its file, now or when the garbage is collected. By then, that belongs to an app that
+        // has started anew, or to one that this app has answered too late.
+        door.SafeHandle.Dispose();
+        GC.SuppressFinalize(door);
     }
 
     private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
