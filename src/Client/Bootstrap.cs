@@ -123,6 +123,13 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         AppEventsManager.OnAppPaused(paused);
     }
 
+    /// <summary>The goodbye to a server that is away takes two seconds, before the app starts anew in this window.</summary>
+    protected override void AppQuitting()
+    {
+        if (app.Servers.StartsAnew)
+            new SpinnerController(app.Screens).ShowSpinner();
+    }
+
     /// <summary>
     /// Tells the user that the backend can't be reached, and then reports the app's start or return again, until the report has arrived. The
     /// user reads this only once, since people can play without a connection.

@@ -19,18 +19,25 @@ if (options is null)
 }
 
 var data = AppData.Of("Zorvik");
-SKRectI? place = null;
-while (true)
+DesktopWindow? window = null;
+try
 {
-    var servers = new ServerChoice(data.Preferences, isGiven: options.Server is not null);
-    var result = Run(options with { Server = options.Server ?? servers.Chosen }, data, servers, ref place);
-    if (!servers.StartsAnew)
-        return result;
-    options = options with { Link = servers.NextLink };
+    while (true)
+    {
+        var servers = new ServerChoice(data.Preferences, isGiven: options.Server is not null);
+        var result = Run(options with { Server = options.Server ?? servers.Chosen }, data, servers, ref window);
+        if (!servers.StartsAnew)
+            return result;
+        options = options with { Link = servers.NextLink };
+    }
+}
+finally
+{
+    window?.Dispose();
 }
 
-// Starts the app, and returns when it has ended. Nothing of it is left then, so that it can start anew, with its window in the same place.
-static int Run(LaunchOptions options, AppData data, ServerChoice servers, ref SKRectI? place)
+// Starts the app, and returns when it has ended. Nothing of it is left then but its window, in which it can start anew.
+static int Run(LaunchOptions options, AppData data, ServerChoice servers, ref DesktopWindow? open)
 {
     using var door = new LinkDoor(data.Folder);
     if (!options.Unattended)
@@ -46,9 +53,8 @@ static int Run(LaunchOptions options, AppData data, ServerChoice servers, ref SK
     using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndFromOutside);
     try
     {
-        using var window = OpenWindow();
-        if (place is { } last)
-            window.Place = last;
+        open?.Show(loop);
+        var window = open ??= OpenWindow();
         if (options.TestCamera || options.Measure)
             window.MadeUpCamera = () => new BallCamera(SKColor.FromHsl(Environment.ProcessId * 47 % 360, 80, 60));
         var app = new ZorvikApp(backend, data.Preferences, data.Folder) { Servers = servers };
@@ -63,8 +69,7 @@ static int Run(LaunchOptions options, AppData data, ServerChoice servers, ref SK
         if (options.Measure)
             Measurement.Run().Forget();
         loop.FrameEnded += EndWhenAsked;
-        window.Run();
-        place = window.Place;
+        window.Run(staysOpen: () => servers.StartsAnew);
         return 0;
     }
     catch (DesktopException error)

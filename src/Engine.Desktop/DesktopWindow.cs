@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
@@ -24,22 +25,24 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// <summary>The height of the title bar, for systems that don't tell it.</summary>
     private const int TitleBar = 40;
 
-    private readonly GameLoop loop;
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
-    private readonly DesktopMachine machine;
+    private GameLoop loop;
+    private DesktopMachine machine;
     private float density = 1;
     private bool hidden;
 
-    /// <param name="loop">The loop that the window runs.</param>
+    /// <summary>Whether the system still holds a camera or a sound device that was closed.</summary>
+    private bool isStuck;
+
+    /// <param name="loop">The loop that the window shows first.</param>
     /// <param name="title">The name on the window.</param>
     /// <param name="icon">Draws the window's icon into a square.</param>
     /// <param name="size">The size in the scene's units; 1280 x 720 by default.</param>
     /// <param name="unseen">Opens no real window, and needs neither a display nor a loudspeaker.</param>
     public DesktopWindow(GameLoop loop, string title, Action<SKCanvas, SKRect> icon, Vector2? size = null, bool unseen = false)
     {
-        this.loop = loop;
         NativeHeap.GiveBack();
         if (unseen)
         {
@@ -68,17 +71,15 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SetSmallestSize(Vector2.Min(SmallestSize, wanted));
         // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
-        loop.Machine = machine = new DesktopMachine(window, loop.Sound);
-        loop.ReadingInput += ReadInput;
-        loop.Drawing += Draw;
+        Begin(loop);
         SDL_AddEventWatch(&RunHeldFrame, 0);
     }
 
     /// <summary>Makes a camera that takes the place of the machine's own, for trying pictures without one.</summary>
     public Func<ICamera> MadeUpCamera { set => machine.MadeUpCamera = value; }
 
-    /// <summary>Where the window is on the desktop, in the system's own units. The next window can take its place.</summary>
-    public SKRectI Place
+    /// <summary>Where the window is on the desktop, in the system's own units.</summary>
+    private SKRectI Place
     {
         get
         {
@@ -138,17 +139,35 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_RaiseWindow(window);
     }
 
+    /// <summary>
+    /// Shows another loop in place of the one before, which has ended. The window stays as the user has placed it. A new one would move by its
+    /// title bar on many X11 desktops, and Wayland doesn't even tell where the last one was.
+    /// </summary>
+    public void Show(GameLoop next)
+    {
+        End();
+        screen.Uncovered();
+        Begin(next);
+    }
+
     /// <summary>Runs frames until the window is closed or the app quits. Then the app can tell its servers that it leaves.</summary>
-    public void Run()
+    /// <param name="staysOpen">Whether the window stays open at the end, because the app starts anew in it.</param>
+    public void Run(Func<bool>? staysOpen = null)
     {
         var pace = new Pace(FrameSeconds);
+        // The user may have minimised the window before the app started anew in it.
+        if (hidden)
+            loop.TellPaused(true);
         while (!loop.Quitting)
         {
             loop.RunFrame();
             Rest();
         }
-        hidden = true;
-        SDL_HideWindow(window);
+        if (staysOpen?.Invoke() != true)
+        {
+            hidden = true;
+            SDL_HideWindow(window);
+        }
         loop.RunGoodbyes(Rest);
 
         // Events are fetched between the frames, since that can take as long as the user holds the window.
@@ -162,13 +181,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     public void Dispose()
     {
         SDL_RemoveEventWatch(&RunHeldFrame, 0);
-        loop.ReadingInput -= ReadInput;
-        loop.Drawing -= Draw;
-        machine.Dispose();
+        End();
         screen.Dispose();
         SDL_DestroyWindow(window);
         // SDL would wait for ever until an unplugged camera is closed, or a sound server answers. It ends with the process as well.
-        if (!machine.Cameras.AreStuck && !machine.Sound.AreStuck)
+        if (!isStuck)
             SDL_Quit();
     }
 
@@ -217,6 +234,23 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             throw new DesktopException($"The window cannot be opened ({SDL_GetError()}).");
         screen = new ProcessorScreen(window);
         return window;
+    }
+
+    [MemberNotNull(nameof(loop), nameof(machine))]
+    private void Begin(GameLoop next)
+    {
+        input.Loop = loop = next;
+        loop.Machine = machine = new DesktopMachine(window, loop.Sound);
+        loop.ReadingInput += ReadInput;
+        loop.Drawing += Draw;
+    }
+
+    private void End()
+    {
+        loop.ReadingInput -= ReadInput;
+        loop.Drawing -= Draw;
+        machine.Dispose();
+        isStuck |= machine.Cameras.AreStuck || machine.Sound.AreStuck;
     }
 
     private void SetIcon(Action<SKCanvas, SKRect> icon)
@@ -276,6 +310,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void ReadInput()
     {
         Measure();
+        // What the user does during the goodbyes is for an app that starts anew in this window.
+        if (loop.Quitting)
+            return;
         var unseen = hidden;
         SDL_Event happened;
         while (SDL_PeepEvents(

@@ -51,7 +51,9 @@ internal sealed class SoundDevices : IDisposable
         {
             lock (gate)
             {
-                SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+                // Another start would have to be ended as well, each time that the sound starts anew.
+                if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0)
+                    SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
                 FindMicrophone();
             }
         }

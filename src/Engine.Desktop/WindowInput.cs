@@ -18,6 +18,9 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
     private IKeyTarget? writer;
     private ulong nextPress;
 
+    /// <summary>The loop that takes the place of the one before.</summary>
+    public GameLoop Loop { set => loop = value; }
+
     /// <summary>How many of the scene's units a unit of the mouse is long.</summary>
     public float Scale { get; set; } = 1;
 

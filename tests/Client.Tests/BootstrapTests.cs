@@ -340,6 +340,9 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(4);
         Press("Play on this device alone");
         Assert.Equal((true, null), (servers.StartsAnew, servers.Chosen));
+        Assert.Empty(Seen<LoaderView>());
+        Loop.RunGoodbyes(() => Loop.Step(0.1));
+        Assert.Single(Seen<LoaderView>());
 
         void EndEvents()
         {

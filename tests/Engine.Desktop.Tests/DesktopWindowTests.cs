@@ -143,6 +143,26 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.True(loop.Quitting);
     }
 
+    [Fact]
+    public void An_app_that_starts_anew_takes_over_the_open_window_with_all_that_the_user_does_meanwhile()
+    {
+        loop.Quit();
+        window.Run(staysOpen: () => true);
+        Assert.False(SDL_GetWindowFlags(Shown).HasFlag(SDL_WindowFlags.SDL_WINDOW_HIDDEN));
+        Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, 100, 20);
+        Happen(new SDL_Event { quit = new SDL_QuitEvent { type = SDL_EventType.SDL_EVENT_QUIT } });
+        Assert.False(loop.Pointer.IsDown);
+
+        using var next = new GameLoop(new ManualTime());
+        var drawn = new SceneObject("drawn", next.Scene.Root) { Size = new(100) }.Add<Counter>();
+        window.Show(next);
+        next.RunFrame();
+        Assert.Equal((true, true, 1), (next.Pointer.IsDown, next.Quitting, drawn.Times));
+        // The sound can still start anew, which ends it first.
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        Assert.False(SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO).HasFlag(SDL_InitFlags.SDL_INIT_AUDIO));
+    }
+
     /// <summary>On Windows, SDL tells only its watchers that the window is to be drawn while the user holds it.</summary>
     [Theory]
     [InlineData(1, 1)]
