@@ -28,6 +28,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
+    private readonly int? desktopScale;
     private GameLoop loop;
     private DesktopMachine machine;
     private float density = 1;
@@ -61,6 +62,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         var wanted = size ?? new(1280, 720);
         window = Open(title, (int)wanted.X, (int)wanted.Y, out screen);
         input = new WindowInput(loop, window);
+        desktopScale = DesktopScale.Read(window);
         SetIcon(icon);
         if (!unseen)
             FitDisplay(wanted, TitleBar);
@@ -94,6 +96,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             SDL_SetWindowPosition(window, value.Left, value.Top);
         }
     }
+
+    /// <summary>How many pixels belong to one of the scene's units.</summary>
+    private float Scale => MathF.Max(SDL_GetWindowDisplayScale(window), desktopScale ?? 0.5f);
 
     /// <summary>Whether SDL uses Wayland itself. Most Wayland desktops take X11 as well, and then this is false.</summary>
     internal static bool IsOnWayland => SDL_GetCurrentVideoDriver() == "wayland";
@@ -303,7 +308,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_Rect room;
         if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
             return null;
-        size *= MathF.Max(1, SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window));
+        size *= MathF.Max(1, Scale / SDL_GetWindowPixelDensity(window));
         return Fit(SKRectI.Create(room.x, room.y, room.w, room.h), new(left, Math.Max(top, titleBar), right, bottom), size.X, size.Y);
     }
 
@@ -372,7 +377,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void Measure()
     {
         var (width, height) = Pixels();
-        density = MathF.Max(SDL_GetWindowDisplayScale(window), 0.5f);
+        density = Scale;
         input.Scale = SDL_GetWindowPixelDensity(window) / density;
         loop.Scene.Root.Size = new(width / density, height / density);
     }

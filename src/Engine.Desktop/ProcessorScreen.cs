@@ -72,7 +72,11 @@ internal sealed unsafe class ProcessorScreen : Screen
         Dispose();
         var on = shown;
         if (shown->format is not (SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888))
+        {
             on = detour = SDL_CreateSurface(shown->w, shown->h, SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888);
+            // SDL takes a window with 30 bits a pixel for one with a wider range of colours, and would make them pale.
+            SDL_SetSurfaceColorspace(detour, SDL_GetSurfaceColorspace(shown));
+        }
         pixels = new SKBitmap();
         pixels.InstallPixels(new SKImageInfo(on->w, on->h, SKColorType.Bgra8888, SKAlphaType.Premul), on->pixels, on->pitch);
         changes = new FrameChanges();

@@ -202,6 +202,16 @@ public sealed unsafe class DesktopWindowTests : IDisposable
             SKRectI.Create(left, top, across, down),
             DesktopWindow.Fit(SKRectI.Create(display, 0, 1920, 1040), new(1, 30, 1, 1), width, height));
 
+    /// <summary>The last of these settings has lost its end, and one in the other byte order comes from another machine.</summary>
+    [Theory]
+    [InlineData("Gdk/WindowScalingFactor\0\a\0\0\0\u0002\0\0\0\0\0\a\0Xft/DPI", 2)]
+    [InlineData("Gdk/WindowScalingFactor\0\a\0\0\0\u0001\0\0\0", null)]
+    [InlineData("Gdk/WindowScalingFactor\0\0\0\0\a\0\0\0\u0002", null)]
+    [InlineData("Xft/DPI\0\a\0\0\0\u0002\0\0\0", null)]
+    [InlineData("Gdk/WindowScalingFactor\0\a\0\0\0\u0002", null)]
+    public void The_desktops_scale_is_found_among_its_settings(string settings, int? scale) =>
+        Assert.Equal(scale, DesktopScale.Find(Encoding.ASCII.GetBytes(settings)));
+
     [Fact]
     public void A_large_window_is_in_memory_once()
     {
