@@ -30,7 +30,9 @@ internal static unsafe partial class DesktopScale
         return scale;
     }
 
-    /// <summary>Finds the scale among the settings. Each has its name, filled up to a multiple of four bytes, a serial number, and its value.</summary>
+    /// <summary>
+    /// Finds the scale among the settings. Each of them is a name, filled up to a multiple of four bytes, then a serial number, then the value.
+    /// </summary>
     internal static int? Find(ReadOnlySpan<byte> settings)
     {
         var name = "Gdk/WindowScalingFactor"u8;

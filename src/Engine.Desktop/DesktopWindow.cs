@@ -29,6 +29,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private readonly Screen screen;
     private readonly WindowInput input;
     private readonly int? desktopScale;
+    private readonly WaylandSight? sight;
     private GameLoop loop;
     private DesktopMachine machine;
     private float density = 1;
@@ -63,6 +64,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         window = Open(title, (int)wanted.X, (int)wanted.Y, out screen);
         input = new WindowInput(loop, window);
         desktopScale = DesktopScale.Read(window);
+        sight = WaylandSight.Of(window);
         SetIcon(icon);
         if (!unseen)
             FitDisplay(wanted, TitleBar);
@@ -187,6 +189,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     {
         SDL_RemoveEventWatch(&RunHeldFrame, 0);
         End();
+        sight?.Dispose();
         screen.Dispose();
         SDL_DestroyWindow(window);
         // SDL would wait for ever until an unplugged camera is closed, or a sound server answers. It ends with the process as well.
@@ -318,7 +321,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         // What the user does during the goodbyes is for an app that starts anew in this window.
         if (loop.Quitting)
             return;
-        var unseen = hidden;
+        var unseen = sight?.Look() is { } seen ? !seen : hidden;
         SDL_Event happened;
         while (SDL_PeepEvents(
             &happened, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0)
@@ -340,6 +343,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                     unseen = false;
+                    sight?.Forget();
                     goto case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     screen.Uncovered();
@@ -384,8 +388,15 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     private void Draw()
     {
-        if (hidden || !loop.NeedsDrawing)
+        if (hidden)
             return;
+        if (loop.NeedsDrawing)
+            DrawScene();
+        sight?.Ask();
+    }
+
+    private void DrawScene()
+    {
         loop.NeedsDrawing = false;
         var (width, height) = Pixels();
         screen.Show(width, height, (canvas, changes) =>
