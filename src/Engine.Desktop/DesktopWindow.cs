@@ -129,6 +129,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         {
             // No program may raise its window there, but one that is shown anew comes to the front.
             SDL_HideWindow(window);
+            SDL_SyncWindow(window);
+            // On GNOME 43, a window that comes back before it has faded away stays empty.
+            SDL_Delay(250);
             SDL_ShowWindow(window);
         }
         else if (hidden && !(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
