@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.AspNetCore.Connections;
 using Tavorin.Nimbrel.Engine;
 
@@ -39,11 +40,20 @@ internal sealed class Connections(int files, bool isBehindProxy, TimeProvider ti
                 : Usual;
     }
 
+    /// <summary>The part of an address that stands for its user. Of an IPv6 address, many homes can choose all but the first 56 bits.</summary>
+    internal static string? NetworkOf(IPAddress? sender) => sender switch
+    {
+        null => null,
+        { IsIPv4MappedToIPv6: true } address => $"{address.MapToIPv4()}",
+        { AddressFamily: AddressFamily.InterNetworkV6 } address => Convert.ToHexString(address.GetAddressBytes().AsSpan(0, 7)),
+        var address => $"{address}",
+    };
+
     /// <summary>Serves a connection until its end, or closes it at once.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate serve)
     {
         var address = isBehindProxy ? null : (connection.RemoteEndPoint as IPEndPoint)?.Address;
-        var network = BackendHost.NetworkOf(address) ?? "";
+        var network = NetworkOf(address) ?? "";
         if (!TryEnter(network, address))
             return;
         try

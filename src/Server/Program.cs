@@ -8,7 +8,7 @@ using Tavorin.Zorvik.Server;
 
 if (args.Contains("--help"))
 {
-    Console.WriteLine(BackendHost.Help);
+    Console.WriteLine(Options.Help);
     return 0;
 }
 try
@@ -16,7 +16,7 @@ try
     await Run(args);
     return 0;
 }
-catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
+catch (IOException error) when (Options.PlaysGamesOnly(args))
 {
     // For a server that only plays games, this port only tells whether the server is up, so another one will do.
     await Run([.. args, "--port", "0"], $"{error.Message} The games are played all the same.");

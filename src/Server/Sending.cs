@@ -61,7 +61,7 @@ internal sealed class Sending
         return HasRoom(streams) ? Count(streams, SizeOfStream, send) : Send(context, Busy);
     }
 
-    private static string NetworkOf(HttpContext context) => BackendHost.SenderOf(context.Request) ?? "";
+    private static string NetworkOf(HttpContext context) => Routes.SenderOf(context.Request) ?? "";
 
     private bool HasRoom(string way) => onTheWay.GetValueOrDefault(way) < MostOnTheWay;
 

@@ -95,7 +95,7 @@ public sealed class SendingTests : IAsyncDisposable
         Assert.Equal(isSame, SenderAt(one) == SenderAt(other));
 
         static string? SenderAt(string address) =>
-            BackendHost.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
+            Routes.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
     }
 
     /// <summary>With an error in place of the refusal, each body that can't be read would add two kilobytes to the log.</summary>
