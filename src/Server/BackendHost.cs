@@ -1,5 +1,7 @@
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.Configuration.Memory;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -60,12 +62,20 @@ public static class BackendHost
     {
         if (options.WebPort is { } port)
             builder.WebHost.UseUrls($"http://*:{port}");
-        var connections = new Connections(Connections.FindMostFiles(), options.IsBehindProxy, options.Service.Time);
+        var connections = new Connections(Connections.FindMost(), options.IsBehindProxy, options.Service.Time);
         builder.WebHost.ConfigureKestrel(server =>
         {
             server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;
-            server.ConfigureEndpointDefaults(place => place.Use(next => connection => connections.Serve(connection, next)));
+            server.ConfigureEndpointDefaults(place =>
+            {
+                // With HTTP/2, a device could fill a megabyte for each connection with what nobody reads.
+                place.Protocols = HttpProtocols.Http1;
+                place.Use(next => connection => connections.Serve(connection, next));
+            });
         });
+        // These buffers can be full for each connection whose device doesn't keep to HTTP. Usually, the first has a megabyte.
+        builder.Services.Configure<SocketTransportOptions>(sockets =>
+            (sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (64 * 1024, 16 * 1024));
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
     }

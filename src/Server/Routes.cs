@@ -57,9 +57,7 @@ internal static class Routes
         LetterPages.AddTo(app, service);
         app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
             context => sending.SendEvents(context, () => EventStream.Send(context, service))));
-        app.Map(ZorvikRemoteConfig.ServicePath + ZorvikService.PicturePath, pictures => pictures.Run(
-            context => sending.SendPicture(context, async () => await Answer(context.Request, service))));
-        app.Run(async context => await sending.Send(context, await Answer(context.Request, service)));
+        app.Run(async context => await sending.Send(context, await Answer(context.Request, service, sending)));
     }
 
     /// <summary>The path, still escaped. Otherwise, a "/" within an argument would look like one between two arguments.</summary>
@@ -89,21 +87,24 @@ internal static class Routes
         }
     }
 
-    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
+    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service, Sending sending)
     {
         var head = new Request(
             new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
             request.Headers.Authorization, request.ContentType, [])
         {
             Sender = SenderOf(request),
+            HasRoom = () => sending.HasRoom(request.HttpContext),
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
-        return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest), request.HttpContext.RequestAborted);
+        return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest, sending), request.HttpContext.RequestAborted);
     }
 
-    private static async Task<byte[]> ReadBody(HttpRequest request, int largest)
+    private static async Task<byte[]> ReadBody(HttpRequest request, int largest, Sending sending)
     {
+        // Only a picture may be so large.
+        using var counted = largest > ZorvikService.LargestRequest ? sending.Count(request.HttpContext, request.ContentLength ?? largest) : null;
         request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
         // A sender can announce much, and send nothing. So memory is taken only for what has come, until the body is whole.
         var whole = await request.BodyReader.ReadAtLeastAsync(largest + 1, request.HttpContext.RequestAborted);
