@@ -32,7 +32,12 @@ internal static class Routes
     public static void AddTo(WebApplication app, Health health, string? content, ZorvikService? service, Opening? opening)
     {
         var sending = new Sending();
-        app.Use((context, next) => AnswerFailure(context, next, sending));
+        app.Use(async (context, next) =>
+        {
+            // A device can send thousands of requests in one go. Others have their turn after each.
+            await Task.Yield();
+            await AnswerFailure(context, next, sending);
+        });
         if (opening is not null)
         {
             app.Use(async (context, next) =>
