@@ -58,6 +58,19 @@ public static class BackendHost
         return app;
     }
 
+    /// <summary>
+    /// Waits until the server has ended, and yields its exit code. It also ends if one of its services fails: then that is logged, and the code is 1,
+    /// so that the system starts the server again.
+    /// </summary>
+    public static async Task<int> WaitForEnd(WebApplication server)
+    {
+        await server.WaitForShutdownAsync();
+        var failures = server.Services.GetServices<IHostedService>().OfType<BackgroundService>()
+            .Select(service => service.ExecuteTask?.Exception?.InnerException).OfType<Exception>().ToList();
+        failures.ForEach(failure => Log.Exception(failure, "The server has ended, because a part of it has failed"));
+        return failures.Count == 0 ? 0 : 1;
+    }
+
     private static void SetUpKestrel(WebApplicationBuilder builder, Options options)
     {
         if (options.WebPort is { } port)
