@@ -216,6 +216,20 @@ public class ProfileTests
     }
 
     [Theory]
+    [InlineData("Received message [1], but it was sent more than 5 seconds ago!", 60, LogLevel.Info)]
+    [InlineData("Received message [1], but it was sent more than 5 seconds ago!", 600, LogLevel.Warning)]
+    [InlineData("Received unknown event: 1", 60, LogLevel.Warning)]
+    public async Task That_a_message_was_late_is_no_warning_after_a_restart(string report, int secondsAfter, LogLevel level)
+    {
+        await using var service = await Start(Door.InProcess);
+        service.Time.Advance(secondsAfter);
+        var (device, levels) = ($"{Guid.NewGuid()}", new List<LogLevel>());
+        using var log = Log.Listen(entry => levels.AddRange(entry.Message.Contains(device) ? [entry.Level] : []));
+        await service.App().Call(AppApi.AppErrorLog.With(new(report) { Device = device }));
+        Assert.Equal([level], levels);
+    }
+
+    [Theory]
     [InlineData("POST", "/auth/login", "{", HttpStatusCode.BadRequest)]
     [InlineData("POST", "/auth/login", "", HttpStatusCode.BadRequest)]
     [InlineData("PUT", "/user/ping", "", HttpStatusCode.Unauthorized)]
