@@ -7,38 +7,30 @@ using Tavorin.Nimbrel.Engine.Net;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Turns connections away while enough are open. Each is a file of this process, and without a free one the server can't even read its database.
-/// One network address can't take the places of all others.
+/// Turns connections away while enough are open. Each takes memory, and is a file of this process: without a free one the server can't even read
+/// its database. One network address can't take the places of all others.
 /// </summary>
-/// <param name="files">The number of files that this process may open.</param>
+/// <param name="most">How many can be open.</param>
 /// <param name="isBehindProxy">Whether all connections come from a proxy. Then only the proxy can limit each network address.</param>
 /// <param name="time">The clock.</param>
-internal sealed class Connections(int files, bool isBehindProxy, TimeProvider time)
+internal sealed class Connections(int most, bool isBehindProxy, TimeProvider time)
 {
-    /// <summary>An idle connection takes 8 KB, and one with half a request up to 70 KB.</summary>
     private const int MostOfAll = 20_000;
+
+    /// <summary>In bytes. An idle connection takes 8 KB, and one whose device sends what nobody reads, or reads nothing itself, up to this.</summary>
+    private const int LargestSize = 100 * 1024;
 
     private const int SecondsBetweenWarnings = 60;
 
-    private readonly int most = Math.Min(MostOfAll, files / 4 * 3);
     private readonly Dictionary<string, int> open = [];
     private int all;
     private long? lastWarning;
 
     private int MostOfOne => most / 4;
 
-    /// <summary>The number of files that this process may open. .NET has raised it as far as the system allows.</summary>
-    public static int FindMostFiles()
-    {
-        const string Limits = "/proc/self/limits", Line = "Max open files";
-        // Other systems than Linux allow at least as many.
-        const int Usual = 10_240;
-        return File.Exists(Limits)
-            && File.ReadLines(Limits).FirstOrDefault(line => line.StartsWith(Line, StringComparison.Ordinal)) is { } line
-            && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var most)
-                ? most
-                : Usual;
-    }
+    /// <summary>How many connections leave half of this machine's memory, and a quarter of this process's files, to everything else.</summary>
+    public static int FindMost() =>
+        (int)Math.Min(Math.Min(MostOfAll, FindMostFiles() / 4 * 3), GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 2 / LargestSize);
 
     /// <summary>Serves a connection until its end, or closes it at once.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate serve)
@@ -87,5 +79,18 @@ internal sealed class Connections(int files, bool isBehindProxy, TimeProvider ti
             if (--open[network] == 0)
                 open.Remove(network);
         }
+    }
+
+    /// <summary>The number of files that this process may open. .NET has raised it as far as the system allows.</summary>
+    private static int FindMostFiles()
+    {
+        const string Limits = "/proc/self/limits", Line = "Max open files";
+        // Other systems than Linux allow at least as many.
+        const int Usual = 10_240;
+        return File.Exists(Limits)
+            && File.ReadLines(Limits).FirstOrDefault(line => line.StartsWith(Line, StringComparison.Ordinal)) is { } line
+            && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var most)
+                ? most
+                : Usual;
     }
 }

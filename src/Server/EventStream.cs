@@ -15,7 +15,7 @@ internal static class EventStream
 
     public static async Task Send(HttpContext context, ZorvikService service)
     {
-        var pushToken = BackendHost.PathOf(context.Request).Split("/message/events/") is [_, var text] ? Uri.UnescapeDataString(text) : "";
+        var pushToken = Routes.PathOf(context.Request).Split("/message/events/") is [_, var text] ? Uri.UnescapeDataString(text) : "";
         if (pushToken.Length == 0)
         {
             context.Response.StatusCode = StatusCodes.Status404NotFound;

@@ -28,34 +28,21 @@ public sealed record GameServerSettings(ushort Port, ushort VoicePort, string Fo
 /// <summary>Runs the games and the voice chat of all rooms, on a thread of its own.</summary>
 /// <param name="settings">The ports and the folder.</param>
 /// <param name="backend">Knows the rooms, and receives reports of their games. Without it, any user may join any match.</param>
-public sealed class GameServer(GameServerSettings settings, ApiClient? backend) : IHostedService, IDisposable
+public sealed class GameServer(GameServerSettings settings, ApiClient? backend) : BackgroundService
 {
     /// <summary>How long the end of the server waits until the backend has received the last reports.</summary>
     private const double LongestGoodbye = 3;
 
-    private readonly TaskCompletionSource<GameLoop> started = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    private Thread? thread;
     private volatile Func<string?>[] problems = [];
 
     /// <summary>Why games or voice chat don't work at the moment, if that is so. This is public.</summary>
     public IEnumerable<string> Problems => problems.Select(problem => problem()).OfType<string>();
 
-    public Task StartAsync(CancellationToken cancellationToken)
+    /// <summary>Disconnects all devices, and waits for the end of the thread.</summary>
+    public override void Dispose()
     {
-        thread = new Thread(Run) { Name = "games" };
-        thread.Start();
-        return started.Task;
-    }
-
-    public Task StopAsync(CancellationToken cancellationToken) => Task.Run(Dispose, cancellationToken);
-
-    /// <summary>Disconnects all devices, and ends the thread.</summary>
-    public void Dispose()
-    {
-        if (thread is null)
-            return;
-        started.Task.Result.Quit();
-        thread.Join();
+        base.Dispose();
+        Task.WhenAny(ExecuteTask ?? Task.CompletedTask).Wait();
     }
 
     /// <summary>Puts a game server into the scene.</summary>
@@ -83,10 +70,13 @@ public sealed class GameServer(GameServerSettings settings, ApiClient? backend) 
         return network;
     }
 
-    private void Run()
+    protected override Task ExecuteAsync(CancellationToken stoppingToken) =>
+        Task.Factory.StartNew(() => Run(stoppingToken), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+
+    private void Run(CancellationToken stoppingToken)
     {
         using var loop = new GameLoop { GoodbyeSeconds = LongestGoodbye };
-        started.SetResult(loop);
+        using var end = stoppingToken.Register(loop.Quit);
         var place = new SceneObject("game server", loop.Scene.Root);
         AddTo(place, settings, backend);
         var (games, signs) = (place.Get<BootstrapGameServer>(), place.Get<SignsOfLife>());

@@ -74,7 +74,7 @@ internal static class LetterPages
         var question = new Request(
             operation.Route.Method, "", ZorvikRemoteConfig.ServicePath + operation.Route.Path, null, "application/json", RecordJson.Write(body))
         {
-            Sender = BackendHost.SenderOf(request),
+            Sender = Routes.SenderOf(request),
         };
         var reply = await service.Answer(question, request.HttpContext.RequestAborted);
         return reply.Status == 200 ? null : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error;

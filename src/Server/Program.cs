@@ -1,26 +1,23 @@
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.Extensions.DependencyInjection;
-using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Logging;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Server;
 
 if (args.Contains("--help"))
 {
-    Console.WriteLine(BackendHost.Help);
+    Console.WriteLine(Options.Help);
     return 0;
 }
 try
 {
-    await Run(args);
-    return 0;
+    return await Run(args);
 }
-catch (IOException error) when (BackendHost.PlaysGamesOnly(args))
+catch (IOException error) when (Options.PlaysGamesOnly(args))
 {
     // For a server that only plays games, this port only tells whether the server is up, so another one will do.
-    await Run([.. args, "--port", "0"], $"{error.Message} The games are played all the same.");
-    return 0;
+    return await Run([.. args, "--port", "0"], $"{error.Message} The games are played all the same.");
 }
 catch (Exception error)
 {
@@ -34,12 +31,12 @@ catch (Exception error)
     return 1;
 }
 
-static async Task Run(string[] args, string? trouble = null)
+static async Task<int> Run(string[] args, string? trouble = null)
 {
     await using var server = BackendHost.Create(args);
     using var log = new HostLog(server.Services.GetRequiredService<ILoggerFactory>());
     if (trouble is not null)
         Log.Error(trouble);
     await server.StartAsync();
-    await server.WaitForShutdownAsync();
+    return await BackendHost.WaitForEnd(server);
 }

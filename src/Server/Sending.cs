@@ -1,80 +1,88 @@
 using System.Collections.Concurrent;
 using Microsoft.AspNetCore.Http;
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
 /// Sends replies. Each takes memory until its device has received it. So a network address that asks for much and reads none of it gets only
-/// short replies, until it reads.
+/// short replies, until it reads. Pictures that devices send take memory, too, and are counted with them.
 /// </summary>
 internal sealed class Sending
 {
     /// <summary>In bytes. A whole school that loads its friends' pictures needs less.</summary>
     private const int MostOnTheWay = 100 * 1024 * 1024;
 
+    /// <summary>In bytes, to all network addresses together.</summary>
+    private static readonly long MostOfAll = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4;
+
     /// <summary>The memory that an open stream of events takes, in bytes.</summary>
     private const int SizeOfStream = 25 * 1024;
 
-    /// <summary>A larger piece would be copied as a whole before the device has read any of it.</summary>
-    private const int LargestPiece = 64 * 1024;
+    /// <summary>In bytes. All replies but pictures are shorter: the longest is the store's list, with 34 KB.</summary>
+    private const int LongestShortReply = 64 * 1024;
 
-    private static readonly Reply Busy =
-        new(409, "application/json", """{"error":"BUSY","message":"Too much is on its way to this network already."}"""u8.ToArray());
+    /// <summary>In bytes. A larger piece would be copied as a whole before the device has read any of it.</summary>
+    private const int LargestPiece = 16 * 1024;
 
     /// <summary>The bytes on their way to each network address.</summary>
     private readonly ConcurrentDictionary<string, long> onTheWay = new();
+
+    /// <summary>Whether the sender of a request can get another large reply, or send a picture.</summary>
+    public bool HasRoom(HttpContext context) => HasRoom(NetworkOf(context));
 
     /// <summary>
     /// Sends a reply, unless it is large and too much is on the way already. Short ones are always sent, so that a device that reads slowly
     /// doesn't keep the others in its network from playing.
     /// </summary>
-    public Task Send(HttpContext context, Reply reply)
+    public async Task Send(HttpContext context, Reply reply)
     {
-        var network = NetworkOf(context);
-        if (reply.Body.Length > LargestPiece && !HasRoom(network))
-            reply = Busy;
-        return Count(network, reply.Body.Length, async () =>
+        var isLarge = reply.Body.Length > LongestShortReply;
+        if (isLarge && !HasRoom(context))
+            reply = Reply.Busy;
+        using var counted = isLarge ? Count(context, reply.Body.Length) : null;
+        context.Response.StatusCode = reply.Status;
+        context.Response.ContentType = reply.ContentType;
+        context.Response.ContentLength = reply.Body.Length;
+        for (var start = 0; start < reply.Body.Length; start += LargestPiece)
         {
-            context.Response.StatusCode = reply.Status;
-            context.Response.ContentType = reply.ContentType;
-            context.Response.ContentLength = reply.Body.Length;
-            for (var start = 0; start < reply.Body.Length; start += LargestPiece)
-            {
-                var piece = reply.Body.AsMemory(start, Math.Min(LargestPiece, reply.Body.Length - start));
-                await context.Response.Body.WriteAsync(piece, context.RequestAborted);
-            }
-        });
+            var piece = reply.Body.AsMemory(start, Math.Min(LargestPiece, reply.Body.Length - start));
+            await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+        }
     }
-
-    /// <summary>Sends a user's picture, unless too much is on the way already. Then the picture isn't even read.</summary>
-    public async Task SendPicture(HttpContext context, Func<Task<Reply>> read) =>
-        await Send(context, HasRoom(NetworkOf(context)) ? await read() : Busy);
 
     /// <summary>
     /// Sends a device its events for as long as it is connected. These streams are counted apart from replies, so that an app without one can
     /// still send requests.
     /// </summary>
-    public Task SendEvents(HttpContext context, Func<Task> send)
+    public async Task SendEvents(HttpContext context, Func<Task> send)
     {
         var streams = $"events {NetworkOf(context)}";
-        return HasRoom(streams) ? Count(streams, SizeOfStream, send) : Send(context, Busy);
-    }
-
-    private static string NetworkOf(HttpContext context) => BackendHost.SenderOf(context.Request) ?? "";
-
-    private bool HasRoom(string way) => onTheWay.GetValueOrDefault(way) < MostOnTheWay;
-
-    private async Task Count(string way, int size, Func<Task> send)
-    {
-        onTheWay.AddOrUpdate(way, size, (_, sum) => sum + size);
-        try
+        if (HasRoom(streams))
         {
+            using var counted = Count(streams, SizeOfStream);
             await send();
         }
-        finally
+        else
+            await Send(context, Reply.Busy);
+    }
+
+    /// <summary>Counts bytes on their way to or from a device until the result is disposed.</summary>
+    public Subscription Count(HttpContext context, long size) => Count(NetworkOf(context), size);
+
+    private static string NetworkOf(HttpContext context) => Routes.SenderOf(context.Request) ?? "";
+
+    private bool HasRoom(string way) => onTheWay.GetValueOrDefault(way) < MostOnTheWay && onTheWay.Values.Sum() < MostOfAll;
+
+    private Subscription Count(string way, long size)
+    {
+        Add(size);
+        return new Subscription(() => Add(-size));
+
+        void Add(long more)
         {
-            onTheWay.AddOrUpdate(way, 0, (_, sum) => sum - size);
+            onTheWay.AddOrUpdate(way, more, (_, sum) => sum + more);
             onTheWay.TryRemove(KeyValuePair.Create(way, 0L));
         }
     }

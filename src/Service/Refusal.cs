@@ -18,6 +18,8 @@ internal sealed class Refusal(string error, string message, int status = 409) : 
 
     public static Refusal TooMuch => new("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
 
+    public static Refusal Busy => new("BUSY", "Too much is on its way to or from this network already.");
+
     public static Refusal NotFound => new("NOT_FOUND", "There is no such thing any more.");
 
     public static Refusal Invalid(string what) => new("INVALID_VALUE", $"The {what} can't be used.");

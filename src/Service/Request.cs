@@ -12,6 +12,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>The network address of the sender; null within an app.</summary>
     public string? Sender { get; init; }
 
+    /// <summary>Whether the sender's network address can get or send another picture. If too much is on the way, it can't. Within an app it can.</summary>
+    public Func<bool> HasRoom { get; init; } = () => true;
+
     /// <summary>The query after the path, with its "?" and still escaped.</summary>
     public string Query { get; init; } = "";
 
@@ -34,5 +37,8 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
 
 public sealed record Reply(int Status, string ContentType, byte[] Body)
 {
+    /// <summary>The answer to a network address that asks for much and reads none of it.</summary>
+    public static readonly Reply Busy = Refusal.Busy.Reply;
+
     internal static Reply Json(int status, object? value) => new(status, "application/json", value is null ? [] : RecordJson.Write(value));
 }

@@ -50,13 +50,13 @@ internal sealed class ServiceState
     public Usage Usage { get; }
 
     /// <summary>For requests that keep a processor busy for long. Most processors stay free for all others.</summary>
-    public Turns SlowTurns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4), mostWaiting: 100);
+    public Turns SlowTurns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
 
     /// <summary>For requests that only read. However many come, some processors stay free for changes and for games.</summary>
-    public Turns ReadingTurns { get; } = new(Math.Max(2, Environment.ProcessorCount / 2), mostWaiting: 1000);
+    public Turns ReadingTurns { get; } = new(Math.Max(2, Environment.ProcessorCount / 2));
 
     /// <summary>For all other requests that may write. While one of them writes, the next can prepare.</summary>
-    public Turns WritingTurns { get; } = new(places: 2, mostWaiting: 1000);
+    public Turns WritingTurns { get; } = new(places: 2);
 
     public EventHub Events { get; } = new();
 

@@ -1,5 +1,7 @@
 using System.Net;
+using System.Text;
 using Microsoft.AspNetCore.Connections;
+using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Crowd;
 
 namespace Tavorin.Zorvik.Server.Tests;
@@ -23,6 +25,24 @@ public sealed class ConnectionTests
             await Task.Delay(10, TestContext.Current.CancellationToken);
     }
 
+    [Fact(Timeout = 60_000)]
+    public async Task What_a_device_sends_and_nobody_reads_takes_little_memory()
+    {
+        var data = Directory.CreateTempSubdirectory("server").FullName;
+        using var server = await ServerProcess.Start(data);
+        var before = server.Memory;
+        var devices = await Siege.Open(IPAddress.Loopback, server.Address, 300);
+        foreach (var device in devices)
+        {
+            device.Send(Encoding.ASCII.GetBytes($"GET {ZorvikRemoteConfig.ServicePath}/message/events/one HTTP/1.1\r\nHost: localhost\r\n\r\n"));
+            device.SendTimeout = 100;
+            Record.Exception(() => device.Send(new byte[1_000_000]));
+        }
+        await Task.Delay(1000, TestContext.Current.CancellationToken);
+        Assert.InRange(server.Memory - before, 0, 150_000_000);
+        devices.ForEach(device => device.Dispose());
+    }
+
     [Theory]
     [InlineData(false, 7, "10.0.0.1 has 7 open, as many as one network address can have.")]
     [InlineData(true, 30, "30 are open, as many as this server can have.")]
@@ -30,7 +50,7 @@ public sealed class ConnectionTests
     {
         var (time, logged) = (new ManualTime(), new List<string>());
         using var log = Log.Listen(entry => logged.AddRange(entry.Message.Contains("turned away") ? [entry.Message] : []));
-        var connections = new Connections(files: 40, isBehindProxy, time);
+        var connections = new Connections(most: 30, isBehindProxy, time);
         var (served, end) = (0, new TaskCompletionSource());
         var open = Enumerable.Range(0, 50).Select(_ => Connect()).ToList();
         Assert.Equal(most, served);

@@ -80,6 +80,22 @@ public sealed class HealthTests
         await logged.Task.WaitAsync(TimeSpan.FromSeconds(30));
     }
 
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 0)]
+    public async Task A_server_that_fails_says_why_and_one_that_is_stopped_has_not_failed(bool fails, int code)
+    {
+        var (time, logged) = (new Hurry(), new List<string>());
+        using var log = Log.Listen(entry => logged.AddRange(entry.Message.Contains(Hurry.Trouble) ? [entry.Message] : []));
+        await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data) { Time = time });
+        await server.StartAsync();
+        time.Fails = fails;
+        if (!fails)
+            server.Lifetime.StopApplication();
+        Assert.Equal(code, await BackendHost.WaitForEnd(server).WaitAsync(TimeSpan.FromSeconds(30)));
+        Assert.Equal(code, logged.Count);
+    }
+
     [Fact]
     public async Task A_server_whose_database_is_locked_says_so_until_a_change_is_saved()
     {
@@ -248,6 +264,12 @@ public sealed class HealthTests
     /// <summary>All timers run a thousand times as fast.</summary>
     private sealed class Hurry : TimeProvider
     {
+        public const string Trouble = "Nobody knows what day it is.";
+
+        public bool Fails { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => Fails ? throw new NotSupportedException(Trouble) : base.GetUtcNow();
+
         public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
             base.CreateTimer(callback, state, dueTime / 1000, period / 1000);
     }

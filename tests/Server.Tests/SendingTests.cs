@@ -21,8 +21,10 @@ public sealed class SendingTests : IAsyncDisposable
 
     public ValueTask DisposeAsync() => server.DisposeAsync();
 
-    [Fact(Timeout = 60_000)]
-    public async Task Who_reads_no_pictures_gets_no_more_but_can_play()
+    [Theory(Timeout = 60_000)]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Who_reads_no_pictures_or_never_completes_one_gets_no_more_but_can_play(bool sends)
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
         using var web = new Web();
@@ -33,12 +35,15 @@ public sealed class SendingTests : IAsyncDisposable
         var picture = await app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
 
         var address = new Uri(picture.Url!);
+        var request = sends
+            ? $"PUT {ZorvikRemoteConfig.ServicePath}/user/{me}/picture HTTP/1.1\r\nAuthorization: Bearer {app.Configuration.AccessToken}\r\nContent-Length: 5000000"
+            : $"GET {address.PathAndQuery} HTTP/1.1";
         var lazy = new List<TcpClient>();
         while (await Ask() != HttpStatusCode.Conflict)
         {
             Assert.InRange(lazy.Count, 0, 500);
             lazy.Add(new TcpClient(address.Host, address.Port) { ReceiveBufferSize = 4096 });
-            lazy[^1].Client.Send(Encoding.ASCII.GetBytes($"GET {address.PathAndQuery} HTTP/1.1\r\nHost: localhost\r\n\r\n"));
+            lazy[^1].Client.Send(Encoding.ASCII.GetBytes($"{request}\r\nHost: localhost\r\n\r\n"));
         }
         await app.Call(UserApi.UserPing);
         lazy.ForEach(one => one.Dispose());
@@ -95,7 +100,7 @@ public sealed class SendingTests : IAsyncDisposable
         Assert.Equal(isSame, SenderAt(one) == SenderAt(other));
 
         static string? SenderAt(string address) =>
-            BackendHost.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
+            Routes.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
     }
 
     /// <summary>With an error in place of the refusal, each body that can't be read would add two kilobytes to the log.</summary>

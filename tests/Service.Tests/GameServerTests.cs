@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -89,6 +90,20 @@ public sealed class GameServerTests : IAsyncDisposable
         // All players are ready, so they may be at the table already.
         await Hear(isClosing ? first : Guid.NewGuid(), ":7777", isClosing);
         Assert.Null(await RoomOf(players[0]));
+    }
+
+    [Fact]
+    public async Task The_log_tells_when_a_game_server_joins_and_leaves()
+    {
+        const string Address = "polar:1";
+        var (server, told) = (Guid.NewGuid(), new List<string>());
+        using var log = Log.Listen(entry => told.AddRange(entry.Message.Split($"The game server at {Address} ").Skip(1)));
+        await Hear(server, Address);
+        await Pass(30);
+        await Hear(server, Address);
+        await Hear(server, Address);
+        await Hear(server, Address, isClosing: true);
+        Assert.Equal(["has joined.", "has fallen silent.", "has joined.", "has left."], told);
     }
 
     [Fact]

@@ -129,6 +129,7 @@ public sealed class HostItemsTests
     [InlineData("""{"id":100001,"type":"avatar","name":"B","description":"","price":5,"contents":[100000]}""", "ids of avatars")]
     [InlineData("""{"id":100001,"type":"hard_coin","name":"B","description":"","start":"2026-01-02","end":"2026-01-01"}""", "before it begins")]
     [InlineData("""{"id":100001,"type":"card_back","name":"B","description":"","contentKey":"Back_Club","end":"2026-01-01"}""", "Without a price")]
+    [InlineData("""{"id":100001 "type":"avatar"}""", "line 3: A comma, a bracket or a straight quote (\") is missing or too many, here or just before: \"type\"")]
     public void A_mistake_is_told_with_its_place(string item, string told)
     {
         Write("""{"id":100000,"type":"card_back","name":"Club","description":"","contentKey":"Back_Club","price":50}""", item);
@@ -138,6 +139,8 @@ public sealed class HostItemsTests
     /// <summary>Apps show the usual art in place of what they can't load, also to users who have paid for it.</summary>
     [Theory]
     [InlineData("catalogs_linux.json", "{\n{", "catalogs_linux.json can't be read: line 2: ")]
+    [InlineData("catalogs_linux.json", "\uFEFF{}", "Save the file as UTF-8 without BOM. Otherwise apps can't read it.")]
+    [InlineData("catalogs_linux.json", """{"catalogs":[{"path":"cards\index.json"}]}""", "Write \"/\" in a path")]
     [InlineData("catalogs_linux.json", """{"catalogs":[{"active":true,"path":"card/index.json"}]}""", "card/index.json can't be read: ")]
     [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":["Back_Club"]}}""", "cards/index.json can't be read: ")]
     [InlineData("cards/index.json", """{"files":[{"name":"club.png","size":9,"keys":[]}]}""", "\"club.png\" has no key")]

@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Service.Handlers;
 using Tavorin.Zorvik.Service.Limits;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
@@ -209,7 +210,7 @@ public class LimitTests
     [Fact]
     public async Task A_sender_who_stops_waiting_passes_the_turn_on()
     {
-        var turns = new Turns(places: 1, mostWaiting: 1);
+        var turns = new Turns(places: 1);
         using var gone = new CancellationTokenSource();
         var first = await turns.Wait("home", default);
         _ = turns.Wait("home", gone.Token);
@@ -248,6 +249,28 @@ public class LimitTests
         using var change = data.BeginTransaction();
         service.Time.Advance(5);
         await Task.Run(() => cid.Call(UserApi.GetCurrentUser)).WaitAsync(TimeSpan.FromSeconds(5), TestContext.Current.CancellationToken);
+    }
+
+    [Fact]
+    public async Task Only_the_latest_connections_of_a_device_are_told_of_events_however_many_it_opens()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (ada, bob) = (await service.Person(), await service.Person());
+        await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada")));
+        var told = new List<int>();
+        var open = Enumerable.Range(0, 100).Select(i => service.Listen("ada", _ => told.Add(i))).ToList();
+        await bob.App.Call(UserApi.SendFriendRequest.With(bob.Id, ada.Id));
+        Assert.Equal([95, 96, 97, 98, 99], told);
+        open.ForEach(one => one.Dispose());
+    }
+
+    [Fact]
+    public async Task A_form_of_many_parts_without_headers_is_read_in_a_moment()
+    {
+        byte[] body = [.. Enumerable.Repeat("\r\n--X"u8.ToArray(), 1_000_000).SelectMany(part => part)];
+        var request = new Request(HttpMethod.Put, "", "", null, "multipart/form-data; boundary=X", body);
+        var form = await Task.Run(() => Form.Read(request)).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
+        Assert.Null(form.File);
     }
 
     [Fact]

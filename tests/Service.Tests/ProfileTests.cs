@@ -1,4 +1,5 @@
 using System.Net;
+using System.Text;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
@@ -141,7 +142,9 @@ public class ProfileTests
     [InlineData("""{"startupMessages":[{"id":1,"type":"accept","titel":"Hello"}]}""", "[0].titel")]
     [InlineData("""{"host":{"sendsNews":"yes"}}""", "\"host.sendsNews\", so apps are told nothing new of \"host\": This value has the wrong form.")]
     [InlineData("""{"plannedUpdates":[{"id":1,"updateStartDateUtc":"27.12.2026"}]}""", "\"plannedUpdates[0].updateStartDateUtc\"")]
-    [InlineData("{\n“host”: {}}", "told nothing new: line 2: ")]
+    [InlineData("{\n“host”: {}}", "line 2: A comma, a bracket or a straight quote (\") is missing or too many, here or just before: “host”: {}}")]
+    [InlineData("{\"host\": {", "just before: the end of the line")]
+    [InlineData("""{"host":{},"host":{}}""", "This is there twice: 'host'")]
     [InlineData("""{"host":{"links":{"blog":"https://example.org"}}}""", "\"blog\"")]
     [InlineData("""{"host":{"links":{"website":"example.org"}}}""", "has to begin with \"https://\"")]
     public async Task A_mistake_in_the_notices_is_logged_once_and_before_an_app_asks(string notices, string told)
@@ -156,6 +159,19 @@ public class ProfileTests
             anew.CheckNotices();
         }
         Assert.Contains(told, Assert.Single(warnings));
+    }
+
+    /// <summary>Windows PowerShell writes the first two, and old editors the last.</summary>
+    [Theory]
+    [InlineData("utf-8", "Über uns")]
+    [InlineData("utf-16", "Über uns")]
+    [InlineData("iso-8859-1", "")]
+    public async Task Notices_are_read_in_any_encoding_that_the_file_names(string encoding, string contact)
+    {
+        await using var service = await Start(Door.InProcess);
+        var notices = """{"host":{"contact":"Über uns",}} // Ours""";
+        await File.WriteAllTextAsync(Path.Combine(service.Folder, "notices.json"), notices, Encoding.GetEncoding(encoding));
+        Assert.Equal(contact, (await service.App().Call(ApplicationApi.GetApplicationInfo.With(new()))).Host!.Contact);
     }
 
     [Fact]
@@ -198,6 +214,20 @@ public class ProfileTests
         await File.WriteAllTextAsync(Path.Combine(service.Folder, "notices.json"), notices);
         var info = await service.App().Call(ApplicationApi.GetApplicationInfo.With(new() { Platform = "android", Version = "1.0" }));
         Assert.Equal(isOffline, info.Flags!["spades_offline"]);
+    }
+
+    [Theory]
+    [InlineData("Received message [1], but it was sent more than 5 seconds ago!", 60, LogLevel.Info)]
+    [InlineData("Received message [1], but it was sent more than 5 seconds ago!", 600, LogLevel.Warning)]
+    [InlineData("Received unknown event: 1", 60, LogLevel.Warning)]
+    public async Task That_a_message_was_late_is_no_warning_after_a_restart(string report, int secondsAfter, LogLevel level)
+    {
+        await using var service = await Start(Door.InProcess);
+        service.Time.Advance(secondsAfter);
+        var (device, levels) = ($"{Guid.NewGuid()}", new List<LogLevel>());
+        using var log = Log.Listen(entry => levels.AddRange(entry.Message.Contains(device) ? [entry.Level] : []));
+        await service.App().Call(AppApi.AppErrorLog.With(new(report) { Device = device }));
+        Assert.Equal([level], levels);
     }
 
     [Theory]

@@ -21,6 +21,16 @@ internal sealed class ServerProcess : IDisposable
 
     public string Address { get; }
 
+    /// <summary>The memory that it takes at the moment, in bytes.</summary>
+    public long Memory
+    {
+        get
+        {
+            process.Refresh();
+            return process.WorkingSet64;
+        }
+    }
+
     /// <param name="data">The server's data folder.</param>
     /// <param name="files">How many files it may have open at a time, connections included.</param>
     public static async Task<ServerProcess> Start(string data, int files = 4000)

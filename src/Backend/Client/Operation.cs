@@ -33,7 +33,7 @@ public abstract class Operation(Route route, Type result, params Type[] paramete
     public IReadOnlyList<object>? ArgumentsIn(string path)
     {
         var arguments = new List<object>();
-        var given = path.Split('/');
+        var given = path.Split('/', segments.Length + 1);
         if (given.Length != segments.Length)
             return null;
         foreach (var (segment, text) in segments.Zip(given))

@@ -30,6 +30,8 @@ internal static class Pictures
     {
         if (length > LargestForm)
             throw Refused;
+        if (!call.Request.HasRoom())
+            throw Refusal.Busy;
         call.Count(Limit.BytesOfPictures, (int)(length ?? LargestForm));
     }
 
@@ -50,6 +52,8 @@ internal static class Pictures
         var target = call.Request.Target;
         if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal))
             return null;
+        if (!call.Request.HasRoom())
+            throw Refusal.Busy;
         var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>(
             "SELECT type, content FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
             new { Id = target[Place.Length..].Split('-')[0], Name = target[Place.Length..] });

@@ -21,6 +21,7 @@ internal static class Mistake
         var words = error.Message.Split(" Path: ")[0].Split(" LineNumber: ")[0];
         return words.StartsWith("The JSON value could not be converted", StringComparison.Ordinal) ? WrongForm
             : words.Contains("could not be mapped to any .NET member") ? "This name means nothing here."
+            : words.Split("Duplicate property ") is [_, var twice] ? $"This is there twice: {twice.Split(" encountered")[0]}"
             : words.Split(" was missing required properties including: ") is [_, var names] ? $"This is missing: {names}"
             : words;
     }

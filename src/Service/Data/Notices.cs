@@ -26,7 +26,7 @@ internal sealed class Notices
     private static readonly JsonSerializerOptions Strict =
         new(RecordJson.Default.Options) { UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow };
 
-    private static readonly JsonDocumentOptions Once = new() { AllowDuplicateProperties = false };
+    private static readonly JsonDocumentOptions Once = HostFile.Lenient with { AllowDuplicateProperties = false };
 
     private readonly string path;
     private readonly JsonObject usual = JsonNode.Parse(Packaged.Text("service/" + FileName))!.AsObject();
@@ -68,10 +68,10 @@ internal sealed class Notices
                 if (now.AsSpan().SequenceEqual(file))
                     return;
                 file = now;
-                var all = now.Length == 0 ? [] : JsonNode.Parse(now, documentOptions: Once) as JsonObject;
+                var all = now.Length == 0 ? [] : JsonNode.Parse(HostFile.Read(now), documentOptions: Once) as JsonObject;
                 Read(all ?? throw new JsonException("It has to begin with \"{\"."));
             }
-            catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+            catch (Exception error) when (error is JsonException or InvalidOperationException or IOException or UnauthorizedAccessException)
             {
                 if (obstacle != error.Message)
                     Log.Warning($"{path} can't be read, so apps are told nothing new: {Mistake.Locate(error)}");

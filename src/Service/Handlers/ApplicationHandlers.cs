@@ -8,6 +8,9 @@ internal static class ApplicationHandlers
 {
     private const int LongestReport = 4000;
 
+    /// <summary>After a restart of the service, all apps are connected again within so many seconds.</summary>
+    private const int SecondsToReturn = 120;
+
     public static void AddTo(HandlerTable table)
     {
         // Whether the service is open, and which features apps should switch on.
@@ -80,7 +83,12 @@ internal static class ApplicationHandlers
     {
         call.Count(Limit.Reports);
         var text = $"{report.Build} {report.Device}: {report.Msg}".ReplaceLineEndings(" | ");
-        Log.Warning($"[App] {text[..Math.Min(text.Length, LongestReport)]}");
+        var line = $"[App] {text[..Math.Min(text.Length, LongestReport)]}";
+        // While the service was away, no message could arrive in time.
+        if (text.Contains("it was sent more than 5 seconds ago") && call.Now - call.StartedAt < SecondsToReturn)
+            Log.Info(line);
+        else
+            Log.Warning(line);
     }
 
     private static void Run(Call call, long userId, string? pushToken, bool away)

@@ -25,12 +25,15 @@ internal static class Form
         var parts = new Dictionary<string, byte[]>();
         // Only the first boundary doesn't follow the end of a line, so a line end is added before it.
         ReadOnlySpan<byte> rest = [.. "\r\n"u8, .. body];
-        for (var start = rest.IndexOf(boundary); start >= 0; start = rest.IndexOf(boundary))
+        var next = rest.IndexOf(boundary);
+        while (next >= 0)
         {
-            rest = rest[(start + boundary.Length)..];
-            var (headersEnd, end) = (rest.IndexOf(EmptyLine), rest.IndexOf(boundary));
-            if (headersEnd >= 0 && headersEnd < end)
-                parts[NameIn(Encoding.UTF8.GetString(rest[..headersEnd]))] = rest[(headersEnd + EmptyLine.Length)..end].ToArray();
+            rest = rest[(next + boundary.Length)..];
+            next = rest.IndexOf(boundary);
+            // The end of the headers is looked for in this part alone. Otherwise a form with a million parts and no headers would take hours.
+            var part = rest[..Math.Max(next, 0)];
+            if (part.IndexOf(EmptyLine) is >= 0 and var headersEnd)
+                parts[NameIn(Encoding.UTF8.GetString(part[..headersEnd]))] = part[(headersEnd + EmptyLine.Length)..].ToArray();
         }
         return parts;
     }

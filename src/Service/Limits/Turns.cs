@@ -1,9 +1,11 @@
 namespace Tavorin.Zorvik.Service.Limits;
 
-/// <summary>Lets only a few requests run at a time. Network addresses take turns, so that many requests from one delay only that one.</summary>
+/// <summary>
+/// Lets only a few requests run at a time. Network addresses take turns, so that many requests from one delay only that one. Any number can
+/// wait: to refuse them would take the processors longer.
+/// </summary>
 /// <param name="places">How many requests can run at a time.</param>
-/// <param name="mostWaiting">How many requests can wait from one network address.</param>
-internal sealed class Turns(int places, int mostWaiting)
+internal sealed class Turns(int places)
 {
     private readonly Dictionary<string, Queue<TaskCompletionSource>> waiting = [];
 
@@ -38,8 +40,6 @@ internal sealed class Turns(int places, int mostWaiting)
                 waiting.Add(network, queue = []);
                 next.Enqueue(network);
             }
-            if (queue.Count >= mostWaiting)
-                throw new Refusal("BUSY", "Too many requests wait for their turn.");
             var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
             queue.Enqueue(turn);
             return turn;

@@ -3,9 +3,15 @@ namespace Tavorin.Zorvik.Service.Live;
 /// <summary>The devices that are connected for events at the moment.</summary>
 internal sealed class EventHub
 {
+    /// <summary>
+    /// A device has several connections for a while after it has lost one and made a new one. Only its latest are told of events: to tell
+    /// thousands would delay all changes by other users.
+    /// </summary>
+    private const int MostOfDevice = 5;
+
     private readonly Lock access = new();
 
-    /// <summary>By device. A device has several for a while after it has lost a connection and made a new one.</summary>
+    /// <summary>By device, the oldest first.</summary>
     private readonly Dictionary<string, List<Listener>> listeners = [];
 
     public bool IsListening(string device)
@@ -23,10 +29,11 @@ internal sealed class EventHub
         {
             foreach (var one in findMissed())
                 tell(one);
-            if (listeners.TryGetValue(device, out var others))
-                others.Add(listener);
-            else
-                listeners.Add(device, [listener]);
+            if (!listeners.TryGetValue(device, out var all))
+                listeners.Add(device, all = []);
+            if (all.Count == MostOfDevice)
+                all.RemoveAt(0);
+            all.Add(listener);
         }
         return listener;
     }

@@ -19,8 +19,7 @@ internal static class GameServers
     {
         if (server.IsClosing)
         {
-            call.Data.Execute("DELETE FROM game_server WHERE id = @Id", new { Id = $"{server.Id}" });
-            RescueRooms(call);
+            Drop(call, "id = @Id", new { Id = $"{server.Id}" }, "has left");
             return;
         }
         if (call.Data.Execute("UPDATE game_server SET heard_at = @Now WHERE id = @Id", new { call.Now, Id = $"{server.Id}" }) > 0)
@@ -31,6 +30,7 @@ internal static class GameServers
             INSERT INTO game_server (id, address, voice_port, heard_at) VALUES (@Id, @Address, @VoicePort, @Now)
             """,
             new { Id = $"{server.Id}", Address = server.Address ?? throw Refusal.Invalid("address"), server.VoicePort, call.Now });
+        Note(call, server.Address, "has joined");
         RescueRooms(call);
         RestoreGames(call, server.Id);
     }
@@ -39,12 +39,11 @@ internal static class GameServers
     public static void Sweep(Call call)
     {
         // A time after now was stored before the clock was set back. Such a server counts as silent, too.
-        const string Silent = "FROM game_server WHERE heard_at NOT BETWEEN @Oldest AND @Now";
+        const string Silent = "heard_at NOT BETWEEN @Oldest AND @Now";
         var times = new { Oldest = call.Now - SecondsToGone, call.Now };
-        if (call.Presence.SecondsListening <= SecondsToGone || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 {Silent})", times))
+        if (call.Presence.SecondsListening <= SecondsToGone || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM game_server WHERE {Silent})", times))
             return;
-        call.Data.Execute($"DELETE {Silent}", times);
-        RescueRooms(call);
+        Drop(call, Silent, times, "has fallen silent");
     }
 
     public static bool IsAnyRunning(DbConnection data, long now) => data.ExecuteScalar<bool>(
@@ -67,6 +66,17 @@ internal static class GameServers
         var colon = address.LastIndexOf(':');
         return (colon > 0 ? address[..colon] : new Uri(call.Request.Server).Host, address[(colon + 1)..], voicePort);
     }
+
+    private static void Drop(Call call, string condition, object arguments, string why)
+    {
+        foreach (var address in call.Data.Query<string>($"DELETE FROM game_server WHERE {condition} RETURNING address", arguments).AsList())
+            Note(call, address, why);
+        RescueRooms(call);
+    }
+
+    /// <summary>Logs what has become of a game server, for the operator. Without a host, its address is a port of this machine.</summary>
+    private static void Note(Call call, string address, string what) =>
+        call.Afterwards(() => Log.Info($"The game server at {(address.StartsWith(':') ? $"port {address[1..]}" : address)} {what}."));
 
     /// <summary>Rooms without a server get another one if they still wait for players. In the others, the game has broken off.</summary>
     private static void RescueRooms(Call call)

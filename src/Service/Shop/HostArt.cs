@@ -24,7 +24,7 @@ internal sealed record HostArt(string List, IReadOnlySet<string> Keys, bool HasM
 
     private static HostArt Read(string folder, string list)
     {
-        var catalogs = Try(list, () => (RemoteContentCatalogList.Read(File.ReadAllBytes(list))?.Catalogs ?? [])
+        var catalogs = Try(list, () => (RemoteContentCatalogList.Read(HostFile.Read(File.ReadAllBytes(list), isForApps: true))?.Catalogs ?? [])
             .Where(catalog => catalog is { Active: true, Path: not null }).Select(catalog => new Uri(Place, catalog.Path)).ToList());
         var own = catalogs.Where(Place.IsBaseOf)
             .Select(index => Path.Combine(folder, Uri.UnescapeDataString($"{Place.MakeRelativeUri(index)}")));
@@ -33,7 +33,7 @@ internal sealed record HostArt(string List, IReadOnlySet<string> Keys, bool HasM
 
     private static IEnumerable<string> KeysIn(string index)
     {
-        var files = Try(index, () => ContentCatalog.Read(File.ReadAllBytes(index)).Files);
+        var files = Try(index, () => ContentCatalog.Read(HostFile.Read(File.ReadAllBytes(index), isForApps: true)).Files);
         foreach (var (name, size, keys) in files)
         {
             var path = Path.Combine(Path.GetDirectoryName(index)!, name);

@@ -28,7 +28,7 @@ internal static class HostItems
         }
         try
         {
-            var added = DataFile.Read<Item>(File.ReadAllBytes(file));
+            var added = DataFile.Read<Item>(HostFile.Read(File.ReadAllBytes(file)));
             foreach (var item in added)
             {
                 if (FindMistake(item, [.. stock.Lines, .. added], art) is { } mistake)
@@ -38,7 +38,7 @@ internal static class HostItems
         }
         catch (JsonException error)
         {
-            throw new InvalidDataException($"{file}, line {error.LineNumber + 1}, {error.Path}: {Explain(error)}", error);
+            throw new InvalidDataException($"{file}, line {error.LineNumber + 1}{(error.Path is { } path ? $", {path}" : "")}: {Explain(error)}", error);
         }
     }
 

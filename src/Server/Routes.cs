@@ -1,0 +1,122 @@
+using System.Buffers;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.Extensions.FileProviders;
+using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service;
+
+namespace Tavorin.Zorvik.Server;
+
+/// <summary>What the server answers at which path.</summary>
+internal static class Routes
+{
+    /// <summary>The path at which apps look for additional art.</summary>
+    private const string ContentPath = "/content";
+
+    private static readonly Reply TooLarge =
+        new(413, "application/json", """{"error":"INVALID_VALUE","message":"No request may be that large."}"""u8.ToArray());
+
+    private static readonly Reply Unreadable =
+        new(400, "application/json", """{"error":"INVALID_VALUE","message":"This request can't be read."}"""u8.ToArray());
+
+    private static readonly Reply Failed =
+        new(500, "application/json", """{"error":"UNEXPECTED","message":"The server has failed."}"""u8.ToArray());
+
+    /// <param name="app">The server.</param>
+    /// <param name="health">Tells how the server is doing.</param>
+    /// <param name="content">The folder with the host's art, if there is one.</param>
+    /// <param name="service">The backend; null if it is on another server.</param>
+    /// <param name="opening">Until it is done, all requests wait.</param>
+    public static void AddTo(WebApplication app, Health health, string? content, ZorvikService? service, Opening? opening)
+    {
+        var sending = new Sending();
+        app.Use(async (context, next) =>
+        {
+            // A device can send thousands of requests in one go. Others have their turn after each.
+            await Task.Yield();
+            await AnswerFailure(context, next, sending);
+        });
+        if (opening is not null)
+        {
+            app.Use(async (context, next) =>
+            {
+                await opening.Done.WaitAsync(context.RequestAborted);
+                await next(context);
+            });
+        }
+        app.Map("/service", place => place.Run(context => sending.Send(context, health.Reply)));
+        if (content is not null)
+        {
+            app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = new PhysicalFileProvider(content) });
+        }
+        else
+        {
+            // An empty list, so that no app reports a missing one.
+            var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
+            app.Map(ContentPath, lists => lists.Run(context => sending.Send(context, nothing)));
+        }
+        if (service is null)
+            return;
+        LetterPages.AddTo(app, service);
+        app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
+            context => sending.SendEvents(context, () => EventStream.Send(context, service))));
+        app.Run(async context => await sending.Send(context, await Answer(context.Request, service, sending)));
+    }
+
+    /// <summary>The path, still escaped. Otherwise, a "/" within an argument would look like one between two arguments.</summary>
+    internal static string PathOf(HttpRequest request) =>
+        request.HttpContext.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
+
+    /// <summary>The network address of the sender.</summary>
+    internal static string? SenderOf(HttpRequest request) =>
+        request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
+
+    /// <summary>
+    /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack
+    /// trace, and so any sender could fill the disk.
+    /// </summary>
+    private static async Task AnswerFailure(HttpContext context, RequestDelegate next, Sending sending)
+    {
+        try
+        {
+            await next(context);
+        }
+        catch (Exception error) when (!context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
+        {
+            // The end of the server cancels what is still being read.
+            var isUnreadable = error is IOException or InvalidDataException or OperationCanceledException;
+            if (!isUnreadable)
+                Log.Exception(error, "A request has failed");
+            await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : isUnreadable ? Unreadable : Failed);
+        }
+    }
+
+    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service, Sending sending)
+    {
+        var head = new Request(
+            new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
+            request.Headers.Authorization, request.ContentType, [])
+        {
+            Sender = SenderOf(request),
+            HasRoom = () => sending.HasRoom(request.HttpContext),
+            Query = request.QueryString.Value ?? "",
+            FriendLink = request.Headers[Configuration.FriendLinkHeader],
+        };
+        return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest, sending), request.HttpContext.RequestAborted);
+    }
+
+    private static async Task<byte[]> ReadBody(HttpRequest request, int largest, Sending sending)
+    {
+        // Only a picture may be so large.
+        using var counted = largest > ZorvikService.LargestRequest ? sending.Count(request.HttpContext, request.ContentLength ?? largest) : null;
+        request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
+        // A sender can announce much, and send nothing. So memory is taken only for what has come, until the body is whole.
+        var whole = await request.BodyReader.ReadAtLeastAsync(largest + 1, request.HttpContext.RequestAborted);
+        var body = whole.Buffer.ToArray();
+        request.BodyReader.AdvanceTo(whole.Buffer.End);
+        return body;
+    }
+}
