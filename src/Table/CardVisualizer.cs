@@ -20,9 +20,6 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
 
     private bool isAsking;
 
-    /// <summary>The cards that came to the player's hand after the deal. They are marked until the player's next card leaves the hand.</summary>
-    private List<int> arrived = [];
-
     /// <param name="start">The state before the first deal.</param>
     /// <param name="description">The regions.</param>
     /// <param name="mapper">The regions' names, as seen from the local player's seat.</param>
@@ -49,12 +46,8 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     /// <summary>Whether the cards are being dealt. They then move and sound differently.</summary>
     protected bool IsDealing => Data.Stage == RoundStage.Deal;
 
-    /// <summary>The region of the player's own hand, if the game has one.</summary>
-    protected virtual byte Hand => Card.NoRegion;
-
     public virtual void PushGame(TData data)
     {
-        NoteArrivals(data);
         Data = data;
         ShowAgain();
     }
@@ -88,29 +81,7 @@ public abstract class CardVisualizer<TData> : IVisualBehaviourProvider
     /// <summary>Moves every card to its place in the last state.</summary>
     protected virtual void ShowAgain() => Table.VisualiseCards(Data.Cards);
 
-    /// <summary>Makes a card unplayable, and gives the rule as the reason.</summary>
-    /// <param name="rule">The rule that forbids the card.</param>
-    /// <param name="suits">The suits that its text names.</param>
-    protected static DisabledBehaviour Refuse(CardRule rule, params IEnumerable<CardSuit> suits) => new(
-        $"view.maingame.why_not.{rule}".LocaliseAndFormat([.. suits.Select(suit => $"view.maingame.suit.{suit}".Localise())]));
-
-    /// <summary>Whether the card belongs to the player's hand.</summary>
-    protected virtual bool IsOwn(Card card) => card.Region == Hand;
-
-    /// <summary>Raises the new cards a little out of the hand.</summary>
-    protected ICardLayout LiftArrivals(ICardLayout layout) => arrived.Count == 0 ? layout : new LiftedLayout(layout, arrived);
-
     protected void PlayCardSound() => (IsDealing ? "game.general.deal_card" : "game.general.play_card").PlaySound();
-
-    private void NoteArrivals(TData next)
-    {
-        var (before, hand) = (Data.Cards.In(Hand), next.Cards.In(Hand));
-        var came = before.Length > 0 && next.Stage is RoundStage.Preparation or RoundStage.Play
-            ? hand.Where(card => !IsOwn(Data.Cards.GetCard(card.ID))).Select(card => card.ID).ToList()
-            : [];
-        if (came.Count > 0 || hand.Length < before.Length)
-            arrived = came;
-    }
 
     private async Task<CardTransaction> NextMove(CancellationToken ct)
     {

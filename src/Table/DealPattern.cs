@@ -35,7 +35,7 @@ public sealed class DealPattern
     }
 
     /// <summary>The seconds from one hand to the next.</summary>
-    public double RegionDuration { get; init; } = 0.2;
+    public double RegionDuration { get; set; } = 0.2;
 
     /// <summary>The additional seconds between two rounds.</summary>
     public double PatternDuration { get; set; } = 0.1;

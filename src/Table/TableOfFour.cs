@@ -36,10 +36,10 @@ public static class TableOfFour
     /// <summary>Names the regions of a trick game as seen from a seat, and the additional regions of the game.</summary>
     public static RegionMapper Mapper(int localSeat, params IEnumerable<(byte Region, string Name)> more) => new(
     [
-        (TrickGameData.DrawPile, "draw_pile"),
-        (TrickGameData.PlayPile, "play_pile"),
-        .. Around("hand", localSeat, TrickGameData.HandRegion),
-        .. Around("trick", localSeat, TrickGameData.TrickRegion),
+        (Regions.DrawPile, "draw_pile"),
+        (Regions.PlayPile, "play_pile"),
+        .. Around("hand", localSeat, Regions.Hand),
+        .. Around("trick", localSeat, Regions.Tricks),
         .. more,
     ]);
 

@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Layouts;
 using static Tavorin.Zorvik.Table.RegionData;
 
@@ -34,12 +35,12 @@ public static class TableOfTwo
 
     public static RegionMapper Mapper(int localSeat) => new(
     [
-        (0, "draw_pile"),
-        (1, "play_pile"),
-        ((byte)(2 + (2 * localSeat)), "hand_self"),
-        ((byte)(3 + (2 * localSeat)), "trick_self"),
-        ((byte)(4 - (2 * localSeat)), "hand_top"),
-        ((byte)(5 - (2 * localSeat)), "trick_top"),
+        (Regions.DrawPile, "draw_pile"),
+        (Regions.PlayPile, "play_pile"),
+        (Regions.Hand(localSeat), "hand_self"),
+        (Regions.Tricks(localSeat), "trick_self"),
+        (Regions.Hand(1 - localSeat), "hand_top"),
+        (Regions.Tricks(1 - localSeat), "trick_top"),
     ]);
 
     private static StackLayout Pile => new() { Scale = 0.8f, RegulateShadows = true };

@@ -51,12 +51,12 @@ internal sealed class EuchrePages : IGalleryPages
     private static EuchreData Alone(EuchreData data) => data with { Alone = new(true, true, data.Trump.PlayerId) };
 
     private static EuchreData TakeUpCard(EuchreData data) =>
-        data with { Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.HandRegion(data.SeatOf(data.DealerId))) };
+        data with { Cards = data.Cards.Move(data.TopPlayPileCard, Regions.Hand(data.SeatOf(data.DealerId))) };
 
     /// <summary>Removes the up card, and lets some players play the first card that is allowed.</summary>
     private static EuchreData Played(EuchreData data, int cards)
     {
-        data = data with { Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.DrawPile, faceUp: false), Phase = PlayCard };
+        data = data with { Cards = data.Cards.Move(data.TopPlayPileCard, Regions.DrawPile, faceUp: false), Phase = PlayCard };
         return data.PlayersFrom(data.FirstToPlay).Where(player => !data.SitsOut(player)).Take(cards).Aggregate(
             data, (table, player) => EuchreRules.PlayCard.Apply(table, player, table.GetPlayableCards(player)[0].ID));
     }

@@ -64,7 +64,7 @@ internal sealed class GamePages : IGalleryPages
             {
                 Phase = SpadesPhase.Play,
                 InTurnId = 1,
-                Cards = dealt.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]),
+                Cards = dealt.Cards.Hide([.. Regions.OtherHands(seat: 0)]),
             });
             await Clock.FrameDelay(2);
             GameLoop.Current.Pointer.Move(new Vector2(1020, 60));
@@ -123,7 +123,7 @@ internal sealed class GamePages : IGalleryPages
         foreach (var player in players)
             data = playCard.Apply(data, player, data.GetPlayerHand(player).First(card => playCard.IsAllowed(data, player, card.ID)).ID);
         var isFull = data.PlayerIds.All(data.HasPlayedCard);
-        view.PushGame(data with { InTurnId = isFull ? GameData.NoPlayer : 1, Cards = data.Cards.Hide([.. TrickGame.OtherHands(seat: 0)]) });
+        view.PushGame(data with { InTurnId = isFull ? GameData.NoPlayer : 1, Cards = data.Cards.Hide([.. Regions.OtherHands(seat: 0)]) });
     }
 
     /// <summary>Shows the results of rounds of Hearts, given by the points of the local player and of each other player.</summary>

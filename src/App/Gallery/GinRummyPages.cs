@@ -42,7 +42,7 @@ internal sealed class GinRummyPages : IGalleryPages
     /// <summary>Deals two fixed hands, with melds and deadwood to look at.</summary>
     private static GinRummyData Dealt(int cards)
     {
-        var data = Game.NewGame([1, 2], Clock.NoLimit).Deal(new Random(3));
+        var data = (Game.NewGame([1, 2], Clock.NoLimit) with { DealerId = 1 }).Deal(new Random(3));
         var deck = data.Cards.Move(data.Cards.Where(card => card.Region != GinRummyRegions.PlayPile), GinRummyRegions.DrawPile, faceUp: false);
         deck = Give(deck, [.. Hand, .. Rest.Take(cards - Hand.Length)], seat: 0);
         deck = Give(deck, [.. Other, (Nine, Clubs), (Three, Diamonds)], seat: 1);

@@ -18,7 +18,7 @@ public abstract record GameData
     protected GameData(IEnumerable<uint> players, Deck deck, float timeLimit)
     {
         PlayerIds = [.. players];
-        Cards = deck;
+        Cards = new Deck(deck.Select(card => card.ToRegion(Regions.DrawPile)));
         PlayerTimeLimits = new SeatTable<float>(PlayerIds, timeLimit);
         PlayerMoveDuration = new SeatTable<float>(PlayerIds, 0);
     }

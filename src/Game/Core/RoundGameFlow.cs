@@ -2,7 +2,7 @@ namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>The course of a game in rounds, each dealt by the next player, until the score ends it.</summary>
 public abstract class RoundGameFlow<TData>(TData start, GameHost host) : GameFlow<TData>(start, host)
-    where TData : GameData
+    where TData : RoundGameData
 {
     protected abstract bool HasEnded { get; }
 

@@ -3,13 +3,10 @@ using Tavorin.Zorvik.Cards;
 namespace Tavorin.Zorvik.Game.Core;
 
 /// <summary>The state of a game in which each player in turn plays a card to a trick, and the best card takes it.</summary>
-public abstract record TrickGameData : GameData
+public abstract record TrickGameData : RoundGameData
 {
-    public const byte DrawPile = 0;
-    public const byte PlayPile = 1;
-
     protected TrickGameData(IEnumerable<uint> players, Deck deck, float timeLimit)
-        : base(players, new Deck(deck.Select(card => card.ToRegion(DrawPile))), timeLimit)
+        : base(players, deck, timeLimit)
     {
         PlayedCards = new SeatTable<int>(PlayerIds, Nothing);
         TrickScore = new SeatTable<int>(PlayerIds, 0);
@@ -28,17 +25,10 @@ public abstract record TrickGameData : GameData
     public virtual uint FirstToPlay => TrickWinner != NoPlayer ? TrickWinner : GetNextPlayerId(DealerId);
 
     /// <summary>The cards of the current trick in the order in which they were played.</summary>
-    public List<Card> Trick => [.. Cards.In(PlayPile)];
+    public List<Card> Trick => [.. Cards.In(Regions.PlayPile)];
 
     /// <summary>The suit to follow; none before the first card.</summary>
-    public CardSuit LedSuit => Cards.In(PlayPile) is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
-
-    public static byte HandRegion(int seat) => (byte)(2 + (2 * seat));
-
-    public static byte TrickRegion(int seat) => (byte)(3 + (2 * seat));
-
-    /// <summary>A player's hand in the order in which it was dealt.</summary>
-    public List<Card> GetPlayerHand(uint player) => [.. Cards.In(HandRegion(SeatOf(player)))];
+    public CardSuit LedSuit => Cards.In(Regions.PlayPile) is [var led, ..] ? SuitOf(led) : CardSuit.DEFAULT;
 
     /// <summary>The suit that a card belongs to, which need not be the one printed on it.</summary>
     public virtual CardSuit SuitOf(Card card) => card.Suit;
@@ -55,32 +45,11 @@ public abstract record TrickGameData : GameData
 
     /// <summary>Whether each player has played a card to the current trick.</summary>
     public bool IsTrickFull => PlayerIds.All(player => HasPlayedCard(player) || SitsOut(player));
-
-    /// <summary>For the log: the hand of the player in turn, or else all hands.</summary>
-    protected string DescribeHands() => string.Join(" | ", (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
-    {
-        var hand = GetPlayerHand(player);
-        return $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({hand.Count}): {string.Join(", ", hand)}";
-    }));
 }
 
 /// <summary>What all trick games do with their cards.</summary>
 public static class TrickGame
 {
-    /// <summary>Shuffles, and gives every player the same number of cards, one at a time around the table.</summary>
-    public static TData Deal<TData>(this TData data, int cardsEach, uint first, Random random)
-        where TData : GameData
-    {
-        var deck = data.Cards.Shuffle(random);
-        var players = data.PlayersFrom(first).ToList();
-        var dealt = deck.Take(cardsEach * players.Count).ToList();
-        if (dealt.Count < cardsEach * players.Count)
-            throw new InvalidOperationException("You can't deal more cards than there are in a deck!");
-        for (var i = 0; i < dealt.Count; i++)
-            deck = deck.Move(dealt[i], TrickGameData.HandRegion(data.SeatOf(players[i % players.Count])), faceUp: true);
-        return data with { Cards = deck };
-    }
-
     /// <summary>The move that puts a card into the trick.</summary>
     /// <param name="choice">The cards that a player may play.</param>
     /// <param name="played">What else a card changes for the rest of the round.</param>
@@ -93,7 +62,7 @@ public static class TrickGame
                 var card = data.Cards.GetCard(cardId);
                 return played(data, card) with
                 {
-                    Cards = data.Cards.Move(card, TrickGameData.PlayPile, faceUp: true),
+                    Cards = data.Cards.Move(card, Regions.PlayPile, faceUp: true),
                     PlayedCards = data.PlayedCards.With(player, cardId),
                 };
             })
@@ -112,7 +81,7 @@ public static class TrickGame
     public static TData CollectTrick<TData>(this TData data, uint winner, int worth)
         where TData : TrickGameData => data with
         {
-            Cards = data.Cards.Move(data.Trick, TrickGameData.TrickRegion(data.SeatOf(winner)), faceUp: false),
+            Cards = data.Cards.Move(data.Trick, Regions.Tricks(data.SeatOf(winner)), faceUp: false),
             TrickWinner = winner,
             TrickScore = data.TrickScore.With(winner, data.TrickScore[winner] + worth),
             PlayedCards = data.PlayedCards.WithAll(GameData.Nothing),
@@ -124,10 +93,10 @@ public static class TrickGame
     {
         var seats = Enumerable.Range(0, data.PlayerIds.Length);
         var cards = data.Trick.Concat(seats.SelectMany(seat =>
-            data.Cards.In(TrickGameData.HandRegion(seat)).Concat(data.Cards.In(TrickGameData.TrickRegion(seat)))));
+            data.Cards.In(Regions.Hand(seat)).Concat(data.Cards.In(Regions.Tricks(seat)))));
         return data with
         {
-            Cards = data.Cards.Move(cards, TrickGameData.DrawPile, faceUp: false),
+            Cards = data.Cards.Move(cards, Regions.DrawPile, faceUp: false),
             TrickWinner = GameData.NoPlayer,
             PlayedCards = data.PlayedCards.WithAll(GameData.Nothing),
             TrickScore = data.TrickScore.WithAll(0),
@@ -136,17 +105,5 @@ public static class TrickGame
 
     /// <summary>Whether no player has a card left, except one who sits out.</summary>
     public static bool HandsAreEmpty(this TrickGameData data) =>
-        !data.PlayerIds.Any(player => !data.SitsOut(player) && data.Cards.AnyIn(TrickGameData.HandRegion(data.SeatOf(player))));
-
-    /// <summary>The round counts as played, and the next player deals.</summary>
-    public static TData EndRound<TData>(this TData data)
-        where TData : GameData => data with
-        {
-            DealerId = data.GetNextPlayerId(data.DealerId),
-            PlayedRounds = data.PlayedRounds + 1,
-        };
-
-    /// <summary>The hands of the other three players.</summary>
-    public static IEnumerable<byte> OtherHands(int seat) =>
-        Enumerable.Range(1, 3).Select(next => TrickGameData.HandRegion((seat + next) % 4));
+        !data.PlayerIds.Any(player => !data.SitsOut(player) && data.Cards.AnyIn(Regions.Hand(data.SeatOf(player))));
 }

@@ -23,13 +23,13 @@ public static class EuchreCheater
             var dealt = hand.Select(name => cards[name]).ToList();
             while (dealt.Count < EuchreRules.CardsToDeal)
                 dealt.Add(others.Dequeue());
-            deck = deck.Move(dealt, TrickGameData.HandRegion(data.SeatOf(player)), faceUp: true);
+            deck = deck.Move(dealt, Regions.Hand(data.SeatOf(player)), faceUp: true);
         }
         return data with
         {
             Phase = EuchrePhase.Deal,
             UpCard = UpCardData.Empty,
-            Cards = deck.Move(others, TrickGameData.DrawPile, faceUp: false).Move(cards[UpCard], TrickGameData.PlayPile, faceUp: true),
+            Cards = deck.Move(others, Regions.DrawPile, faceUp: false).Move(cards[UpCard], Regions.PlayPile, faceUp: true),
         };
     }
 }

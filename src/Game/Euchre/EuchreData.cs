@@ -150,5 +150,5 @@ public sealed record EuchreData : TrickGameData
     }
 
     private bool HidesUpCard(ImmutableArray<byte> hiddenRegions) =>
-        UpCard.Taker != NoPlayer && hiddenRegions.Contains(HandRegion(SeatOf(UpCard.Taker)));
+        UpCard.Taker != NoPlayer && hiddenRegions.Contains(Regions.Hand(SeatOf(UpCard.Taker)));
 }

@@ -59,7 +59,7 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
         };
 
     /// <summary>The other hands, and the cards that were put away or not dealt.</summary>
-    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat), TrickGameData.DrawPile];
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. Regions.OtherHands(seat), Regions.DrawPile];
 
     public override bool HasWon(EuchreData data, uint player) => data.GetScorePositions()[player] == 0;
 

@@ -99,13 +99,13 @@ public sealed class EuchreFlow(EuchreData start, GameHost host) : TrickGameFlow<
         var upCard = Data.TopPlayPileCard;
         if (taker == GameData.NoPlayer)
         {
-            Push(Data with { Cards = Data.Cards.Move(upCard, TrickGameData.DrawPile, faceUp: false) });
+            Push(Data with { Cards = Data.Cards.Move(upCard, Regions.DrawPile, faceUp: false) });
             return;
         }
         var taken = Data with
         {
             Phase = DiscardCard,
-            Cards = Data.Cards.Move(upCard, TrickGameData.HandRegion(Data.SeatOf(taker))),
+            Cards = Data.Cards.Move(upCard, Regions.Hand(Data.SeatOf(taker))),
         };
         if (Data.SitsOut(taker))
             Push(taken);

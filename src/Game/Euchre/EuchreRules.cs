@@ -42,14 +42,14 @@ public static class EuchreRules
     /// the order of the hidden hand doesn't tell whether the up card was kept.
     /// </summary>
     public static Move<EuchreData, int> DiscardCard { get; } = new(
-        Read: (answer, _) => answer.Cards.In(TrickGameData.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
+        Read: (answer, _) => answer.Cards.In(Regions.DrawPile) is [.., var last] ? last.ID : GameData.Nothing,
         IsAllowed: (data, player, cardId) => data.GetPlayerHand(player).Exists(card => card.ID == cardId),
         Apply: (data, player, cardId) =>
         {
             var (upCard, putAway) = (data.GetPlayerHand(player)[^1], data.Cards.GetCard(cardId));
             return data with
             {
-                Cards = data.Cards.ExchangePlaces(upCard, putAway).Move(putAway, TrickGameData.DrawPile, faceUp: false),
+                Cards = data.Cards.ExchangePlaces(upCard, putAway).Move(putAway, Regions.DrawPile, faceUp: false),
                 UpCard = new(player, upCard.ID, cardId),
             };
         });
@@ -131,14 +131,11 @@ public static class EuchreRules
     public static EuchreData Deal(this EuchreData data, Random random)
     {
         var dealt = data.Deal(CardsToDeal, first: data.GetPartnerPlayerId(data.DealerId), random);
-        var rest = dealt.Cards.In(TrickGameData.DrawPile);
         return dealt with
         {
             Phase = EuchrePhase.Deal,
             UpCard = UpCardData.Empty,
-            Cards = dealt.Cards
-                .Move(rest[..^1], TrickGameData.DrawPile, faceUp: false)
-                .Move(rest[^1], TrickGameData.PlayPile, faceUp: true),
+            Cards = dealt.Cards.Move(dealt.Cards.In(Regions.DrawPile)[^1], Regions.PlayPile, faceUp: true),
         };
     }
 

@@ -50,10 +50,10 @@ public readonly record struct KnockingDecisionData(bool HasKnocked, uint Knocker
 }
 
 /// <summary>The whole state of a game of Gin Rummy between two players.</summary>
-public sealed record GinRummyData : GameData
+public sealed record GinRummyData : RoundGameData
 {
     public GinRummyData(IEnumerable<uint> players, Deck deck, float timeLimit = Clock.NoLimit)
-        : base(players, new Deck(deck.Select(card => card.ToRegion(GinRummyRegions.DrawPile))), timeLimit)
+        : base(players, deck, timeLimit)
     {
         Melds = new SeatTable<ImmutableArray<Meld>>(PlayerIds, []);
         RoundScore = new SeatTable<int>(PlayerIds, 0);
@@ -98,9 +98,6 @@ public sealed record GinRummyData : GameData
     /// <summary>The discard pile.</summary>
     public List<Card> PlayPile => [.. Cards.In(GinRummyRegions.PlayPile)];
 
-    /// <summary>A player's hand in the order in which the cards came.</summary>
-    public List<Card> GetPlayerHand(uint player) => [.. Cards.In(GinRummyRegions.Hand(SeatOf(player)))];
-
     /// <summary>Hides the melds of a hidden hand, and that its player could have knocked but didn't.</summary>
     public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions)
     {
@@ -123,11 +120,6 @@ public sealed record GinRummyData : GameData
             ? $"PlayPile ({PlayPile.Count}): {string.Join(", ", PlayPile)} | DrawPile ({DrawPile.Count}): {string.Join(", ", DrawPile)}"
             : $"PlayPile (count = {PlayPile.Count}), top card: {this.GetTopPlayPileCard()} | "
                 + $"DrawPile (count = {DrawPile.Count}): {this.GetTopDrawPileCard()}";
-        var hands = (PlayerIds.Contains(InTurnId) ? [InTurnId] : PlayerIds).Select(player =>
-        {
-            var hand = GetPlayerHand(player);
-            return $"{(player == InTurnId ? "InTurn " : "")}PlayerId {player} hand ({hand.Count}): {string.Join(", ", hand)}";
-        });
-        return $"Phase is {Phase} | DealerId is {DealerId} | {piles} | {string.Join(" | ", hands)}";
+        return $"Phase is {Phase} | DealerId is {DealerId} | {piles} | {DescribeHands()}";
     }
 }

@@ -11,9 +11,8 @@ public static class GinRummyGame
     /// <summary>Shuffles and deals, the first card to the dealer. The next card lies open beside the stock.</summary>
     public static GinRummyData Deal(this GinRummyData data, Random random)
     {
-        var dealt = GinRummyRules.CardsToDeal * data.PlayerIds.Length;
         var deck = data.Deal(GinRummyRules.CardsToDeal, first: data.DealerId, random).Cards;
-        return data.StartRound(deck.Move(deck.Skip(dealt + 1), GinRummyRegions.DrawPile, faceUp: false), upCard: deck[dealt]);
+        return data.StartRound(deck, upCard: deck.In(GinRummyRegions.DrawPile)[0]);
     }
 
     /// <summary>

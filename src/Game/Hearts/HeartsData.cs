@@ -71,7 +71,7 @@ public sealed record HeartsData : TrickGameData
 
     public List<Card> GetPlayerPassCards(uint player) => [.. Cards.In(PassRegion(SeatOf(player)))];
 
-    public List<Card> GetPlayerTricks(uint player) => [.. Cards.In(TrickRegion(SeatOf(player)))];
+    public List<Card> GetPlayerTricks(uint player) => [.. Cards.In(Regions.Tricks(SeatOf(player)))];
 
     public bool HasLockedIn(uint player) => PassCardsLockedIn.GetValueOrDefault(player, false);
 

@@ -33,7 +33,7 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
         };
 
     public override ImmutableArray<byte> GetHiddenRegions(int seat) =>
-        [.. TrickGame.OtherHands(seat), .. Enumerable.Range(1, 3).Select(next => HeartsData.PassRegion((seat + next) % 4))];
+        [.. Regions.OtherHands(seat), .. Enumerable.Range(1, 3).Select(next => HeartsData.PassRegion((seat + next) % 4))];
 
     /// <summary>All players at once while they choose cards to pass, and otherwise the player in turn.</summary>
     public override bool MustAct(HeartsData data, uint player) =>

@@ -62,7 +62,7 @@ public static class HeartsPassing
     public static HeartsData RemoveFromPassPile(this HeartsData data, uint player, Card card) =>
         !data.ToPassCards[player].Contains(card.ID) ? data : data with
         {
-            Cards = data.Cards.Move(card, TrickGameData.HandRegion(data.SeatOf(player))),
+            Cards = data.Cards.Move(card, Regions.Hand(data.SeatOf(player))),
             ToPassCards = data.ToPassCards.With(player, data.ToPassCards[player].Remove(card.ID)),
         };
 
@@ -77,7 +77,7 @@ public static class HeartsPassing
     {
         Phase = HeartsPhase.PassedCards,
         Cards = data.PlayerIds.Aggregate(data.Cards, (deck, player) => deck.Move(
-            data.GetPlayerPassCards(player), TrickGameData.HandRegion(data.SeatOf(data.GetPlayerToPassTo(player))))),
+            data.GetPlayerPassCards(player), Regions.Hand(data.SeatOf(data.GetPlayerToPassTo(player))))),
         ToPassCards = new([], []),
         PassCardsLockedIn = new([], false),
     };

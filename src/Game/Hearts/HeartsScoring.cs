@@ -28,10 +28,6 @@ public static class HeartsScoring
         };
     }
 
-    /// <summary>What a player got for the round that was just scored.</summary>
-    public static int GetRoundPoints(this HeartsData data, uint player) =>
-        data.PlayerThatShotMoon == GameData.NoPlayer ? data.TrickScore[player] : data.PlayerThatShotMoon == player ? 0 : RoundPoints;
-
     public static bool HasEnded(this HeartsData data, GameLength length) =>
         length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 

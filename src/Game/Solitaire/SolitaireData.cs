@@ -16,8 +16,7 @@ public enum SolitairePhase : byte
 public sealed record SolitaireData : GameData
 {
     public SolitaireData(uint playerId, Deck deck)
-        : base([playerId], new Deck(deck.Select(card => card.ToRegion(SolitaireRegions.DealPile))), Clock.NoLimit) =>
-        AttachedToThis = [.. deck.Select(_ => Nothing)];
+        : base([playerId], deck, Clock.NoLimit) => AttachedToThis = [.. deck.Select(_ => Nothing)];
 
     public uint PlayerId => PlayerIds[0];
 

@@ -1,11 +1,12 @@
 using System.Collections.Immutable;
+using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
 /// <summary>Where cards lie.</summary>
 public static class SolitaireRegions
 {
-    public const byte DealPile = 0;
+    public const byte DealPile = Regions.DrawPile;
 
     /// <summary>Face down; the first card is the next to be drawn.</summary>
     public const byte StockPile = 1;

@@ -40,7 +40,7 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
             ["random"] = (delay, random) => new SpadesRandomAIBehaviour(delay, random),
         };
 
-    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. TrickGame.OtherHands(seat)];
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. Regions.OtherHands(seat)];
 
     public override bool HasWon(SpadesData data, uint player) => data.GetScorePositions()[player] == 1;
 

@@ -4,37 +4,42 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>The boards of a game in which everyone plays alone. The local player comes first.</summary>
-public sealed class PlayerBoards
+/// <summary>The boards of a game in rounds in which everyone plays alone. The local player comes first.</summary>
+public class PlayerBoards
 {
-    private readonly TablePlayers players;
     private readonly Label winnerText = Label(TextStyle.Strong, align: Align.Centre).OnOneLine();
 
     public PlayerBoards(TablePlayers players)
     {
-        this.players = players;
+        Players = players;
         Boards = new RoundBoards(players, winners: players.All.Count(), Columns, winnerText);
     }
 
     public RoundBoards Boards { get; }
 
-    /// <summary>Shows who has won. Several winners share the first place.</summary>
-    public void ShowWinner(SeatTable<int> positions)
+    protected TablePlayers Players { get; }
+
+    /// <summary>Adds the round that has just ended, and shows who has won if it is the last. Several winners share the first place.</summary>
+    /// <param name="round">The number of the round.</param>
+    /// <param name="scores">The totals after it.</param>
+    /// <param name="positions">The players' positions after it; 0 for the first.</param>
+    public void Update(int round, SeatTable<int> scores, SeatTable<int> positions)
     {
-        var winners = players.LocalFirst.Where(player => positions[player] == 0).ToList();
-        var names = winners.ConvertAll(players.MarkedName);
-        var isTie = names.Count == players.All.Count();
+        Boards.AddRound(round, Players.LocalFirst.Select(player => scores[player]));
+        var winners = Players.LocalFirst.Where(player => positions[player] == 0).ToList();
+        var names = winners.ConvertAll(Players.MarkedName);
+        var isTie = names.Count == Players.All.Count();
         Boards.ShowWinners(names.Count == 1 ? names[0] : $"{string.Join(", ", names[..^1])} &\u00a0{names[^1]}", isTie, winners);
         winnerText.Text = ("view.maingame.scoreboard.label."
             + (names.Count == 1 ? "generic_win" : isTie ? "tie" : "shared_win")).Localise();
     }
 
-    private IEnumerable<(SceneObject Head, Color Color)> Columns() => players.LocalFirst.Select(player =>
+    private IEnumerable<(SceneObject Head, Color Color)> Columns() => Players.LocalFirst.Select(player =>
     {
         var avatar = new SceneObject("player").Add(new PlayerAvatar(48));
-        avatar.Init(players[player]);
+        avatar.Init(Players[player]);
         var name = Label(TextStyle.Small, align: Align.Centre).OnOneLine();
-        name.Text = players.MarkedName(player);
-        return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), players.ColorOf(player));
+        name.Text = Players.MarkedName(player);
+        return (Column(spacing: 6, align: Align.Upper).With(avatar.Object, name), Players.ColorOf(player));
     });
 }

@@ -17,6 +17,9 @@ public sealed class RoundBoards
     private readonly WinnerRays rays = new SceneObject("rays").Centred().Add(new WinnerRays()).Floating();
     private readonly Label headline = Label(TextStyle.Page with { Size = 34 }, align: Align.Centre);
 
+    /// <summary>Each column's total after a round, and what the round has brought.</summary>
+    private readonly SortedDictionary<int, (int Total, int Gain)[]> rounds = [];
+
     /// <param name="players">The players at the table.</param>
     /// <param name="winners">How many players can win together.</param>
     /// <param name="makeColumns">Makes the columns of a sheet. Every sheet needs its own heads.</param>
@@ -34,34 +37,51 @@ public sealed class RoundBoards
                     [Row(spacing: 12).With([rays.Object, .. winnerAvatars.Select(avatar => avatar.Object)]), headline.Object, .. result]),
                 sheets[1].GrowWidth())),
             (Labels + "button.score_history", sheets[2].Object));
+        ShowScores([], [.. sheets[0].Total.Items.Select(_ => 0.ToText())]);
 
         ScoreSheet Sheet(bool onlyTotals) => new SceneObject("sheet").Add(new ScoreSheet([.. makeColumns()]) { OnlyTotals = onlyTotals });
     }
+
+    /// <summary>Whether the lowest total is the best, as in Hearts.</summary>
+    public bool FewestWin { get; set; }
+
+    /// <summary>Whether the line of a round also tells the totals after it.</summary>
+    public bool TellsTotals { get; set; }
 
     public ScorePanel Round { get; }
 
     public ScorePanel Final { get; }
 
-    /// <summary>Fills all sheets: the rounds and the total of each column, and notes for each column or for all of them.</summary>
-    public void ShowScores(IReadOnlyList<IEnumerable<string>> rounds, IReadOnlyList<string> totals, params IReadOnlyList<string> notes) =>
-        Fill(rounds, areTotals: false, totals, notes);
+    /// <summary>Adds a round to all sheets, and yields what it has brought to each column.</summary>
+    /// <param name="round">The number of the round.</param>
+    /// <param name="scores">The totals after it, in the order of the columns.</param>
+    public IReadOnlyList<int> AddRound(int round, IEnumerable<int> scores)
+    {
+        var before = rounds.LastOrDefault(other => other.Key < round).Value;
+        var after = rounds[round] = [.. scores.Select((total, column) => (total, total - (before?[column].Total ?? 0)))];
+        ShowScores([.. rounds.Values.Select(line => line.Select(Tell))], Array.ConvertAll(after, score => score.Total.ToText()));
+        MarkTotals(Array.ConvertAll(after, score => score.Total));
+        return Array.ConvertAll(after, score => score.Gain);
+    }
 
-    /// <summary>Fills all sheets from the totals after every round.</summary>
-    /// <param name="totals">The totals of all columns, before the first round and after each.</param>
-    /// <param name="write">Writes a total and the points that the round has added to it.</param>
-    /// <param name="notes">Notes for each column, or for all of them.</param>
-    public void ShowScores(IReadOnlyCollection<int[]> totals, Func<int, int, string> write, params IReadOnlyList<string> notes) => Fill(
-        [.. totals.Zip(totals.Skip(1), (before, after) => after.Zip(before, (now, then) => write(now, now - then)))],
-        areTotals: true,
-        [.. totals.Last().Select(total => write(total, 0))],
-        notes);
+    /// <summary>Fills all sheets with the lines of the rounds and the totals.</summary>
+    public void ShowScores(IReadOnlyList<IEnumerable<string>> lines, IReadOnlyList<string> totals)
+    {
+        foreach (var sheet in sheets)
+        {
+            sheet.SetRounds(lines, TellsTotals);
+            sheet.Total.SetScores(totals);
+        }
+    }
+
+    /// <summary>Shows a note below each column, or a single one below all of them.</summary>
+    public void ShowNotes(params IReadOnlyList<string> notes) => Array.ForEach(sheets, sheet => sheet.SetNotes(notes));
 
     /// <summary>Marks the best and the worst total. If all are equal, none is marked.</summary>
     /// <param name="totals">The totals in the order of the columns.</param>
-    /// <param name="fewestWin">Whether the lowest total is the best, as in Hearts.</param>
-    public void MarkTotals(IReadOnlyList<int> totals, bool fewestWin = false)
+    public void MarkTotals(IReadOnlyList<int> totals)
     {
-        var (best, worst) = fewestWin ? (totals.Min(), totals.Max()) : (totals.Max(), totals.Min());
+        var (best, worst) = FewestWin ? (totals.Min(), totals.Max()) : (totals.Max(), totals.Min());
         foreach (var (item, total) in sheets.SelectMany(sheet => sheet.Total.Items.Zip(totals)))
         {
             if (best != worst && total == best)
@@ -88,13 +108,7 @@ public sealed class RoundBoards
         }
     }
 
-    private void Fill(IReadOnlyList<IEnumerable<string>> rounds, bool areTotals, IReadOnlyList<string> totals, IReadOnlyList<string> notes)
-    {
-        foreach (var sheet in sheets)
-        {
-            sheet.SetRounds(rounds, areTotals);
-            sheet.Total.SetScores(totals);
-            sheet.SetNotes(notes);
-        }
-    }
+    private string Tell((int Total, int Gain) score) => !TellsTotals ? score.Gain.ToText()
+        : score.Gain == 0 ? score.Total.ToText()
+        : (Labels + "total_and_gain").LocaliseAndFormat(score.Total.ToText(), score.Gain);
 }

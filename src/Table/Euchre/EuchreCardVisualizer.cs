@@ -38,7 +38,7 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
     public override void BringCard(CardTransition transition)
     {
         base.BringCard(transition);
-        if (transition.To != TrickGameData.DrawPile)
+        if (transition.To != Regions.DrawPile)
             return;
         transition.Card.Object.Position = Table.GetPosOfRegion(GetRegionOfDealer());
         AnimateCard(transition);
@@ -47,10 +47,10 @@ public sealed class EuchreCardVisualizer : TrickCardVisualizer<EuchreData>
     /// <summary>A card that returns to the draw pile first moves to the middle, so that all players see it.</summary>
     public override void AnimateCard(CardTransition transition)
     {
-        if (transition.To == TrickGameData.DrawPile && transition.From is not (TrickGameData.DrawPile or TrickGameData.PlayPile))
+        if (transition.To == Regions.DrawPile && transition.From is not (Regions.DrawPile or Regions.PlayPile))
         {
             transition.Card.AnimateCardVia(
-                Table.GetPosOfRegion(TrickGameData.PlayPile), transition.Position, SecondsToSeeDiscard, PlayCardSound);
+                Table.GetPosOfRegion(Regions.PlayPile), transition.Position, SecondsToSeeDiscard, PlayCardSound);
         }
         else
         {

@@ -5,34 +5,19 @@ using Tavorin.Zorvik.Table.Seats;
 namespace Tavorin.Zorvik.Table.Euchre;
 
 /// <summary>The score sheet of both teams, and the winners.</summary>
-public sealed class EuchreScoreboard
+public sealed class EuchreScoreboard(TablePlayers players)
 {
     private const string Texts = "view.maingame.euchre.scoreboard.";
 
-    /// <summary>The points of both teams after each round.</summary>
-    private readonly SortedDictionary<int, int[]> rounds = new() { [0] = [0, 0] };
-
-    private readonly TablePlayers players;
-
-    public EuchreScoreboard(TablePlayers players)
-    {
-        this.players = players;
-        Teams = new TeamBoards(players);
-        ShowScores();
-    }
-
-    public TeamBoards Teams { get; }
+    public TeamBoards Teams { get; } = new(players) { Boards = { TellsTotals = true } };
 
     public IEnumerable<int> GetPoints(EuchreData data) => Teams.Teams.Select(team => data.RoundScore[team[0]]);
 
     /// <summary>Adds the round that has just ended.</summary>
     public void Update(EuchreData data)
     {
-        var before = rounds.Last(round => round.Key < data.PlayedRounds).Value;
-        var after = rounds[data.PlayedRounds] = [.. GetPoints(data)];
-        ShowScores(TellRound(data, [.. after.Zip(before, (now, then) => now - then)]));
-
-        Teams.Boards.MarkTotals(after);
+        var gains = Teams.Boards.AddRound(data.PlayedRounds, GetPoints(data));
+        Teams.Boards.ShowNotes(TellRound(data, gains));
 
         // Each player sees their own picture first, if they have won.
         var positions = data.GetScorePositions();
@@ -41,7 +26,7 @@ public sealed class EuchreScoreboard
     }
 
     /// <summary>Tells which team has scored how much, and why.</summary>
-    private string[] TellRound(EuchreData data, int[] gains)
+    private string[] TellRound(EuchreData data, IReadOnlyList<int> gains)
     {
         var (gain, side) = gains.Select((gain, side) => (gain, side)).Max();
         if (gain == 0)
@@ -60,9 +45,4 @@ public sealed class EuchreScoreboard
 
         string Team() => string.Join(" & ", Teams.Teams[side].Select(players.MarkedName));
     }
-
-    private void ShowScores(params string[] notes) => Teams.Boards.ShowScores(rounds.Values, ScoreAndGain, notes);
-
-    private static string ScoreAndGain(int score, int gain) =>
-        (Texts + (gain == 0 ? "score" : "score_and_gain")).LocaliseAndFormat(score, gain);
 }

@@ -16,16 +16,16 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
 
     public DemoOfFour(SceneObject root)
         : base(root, TableOfFour.Description, TableOfFour.Mapper(localSeat: 0)) =>
-        dealPattern = new DealPattern(Table, cardsToDeal: 13, pattern: [5, 4], () => TrickGameData.TrickRegion(1));
+        dealPattern = new DealPattern(Table, cardsToDeal: 13, pattern: [5, 4], () => Regions.Tricks(1));
 
     public void Deal()
     {
         isDealing = true;
         dealPattern.Clear();
-        Show(Cards.Move(Cards, TrickGameData.DrawPile, faceUp: false));
+        Show(Cards.Move(Cards, Regions.DrawPile, faceUp: false));
         var dealt = Cards;
         foreach (var (card, i) in Cards.Select((card, i) => (card, i)))
-            dealt = dealt.Move(card, TrickGameData.HandRegion(i % Seats), faceUp: i % Seats == 0);
+            dealt = dealt.Move(card, Regions.Hand(i % Seats), faceUp: i % Seats == 0);
         Show(dealt);
         isDealing = false;
     }
@@ -34,7 +34,7 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
     public void PlayFrom(params int[] seats)
     {
         foreach (var seat in seats)
-            Show(Cards.Move(Cards.In(TrickGameData.HandRegion(seat))[^1], TrickGameData.PlayPile, faceUp: true));
+            Show(Cards.Move(Cards.In(Regions.Hand(seat))[^1], Regions.PlayPile, faceUp: true));
     }
 
     public Comparison<Card> GetSort(string sortName) => sortName == "hand" && !isDealing ? BySuit : CardSorting.SortRecent;
@@ -46,13 +46,13 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
     public override CardBehaviour GetCardBehaviour(string behaviour, CardVisual card) => (behaviour, card.Card.Suit) switch
     {
         ("basic", CardSuit.Clubs) => new DisabledBehaviour(),
-        ("basic", _) => new TapCardBehaviour(TrickGameData.PlayPile),
+        ("basic", _) => new TapCardBehaviour(Regions.PlayPile),
         _ => new IgnoreBehaviour(),
     };
 
     public void AnimateCard(CardTransition transition)
     {
-        if (transition.From == TrickGameData.DrawPile)
+        if (transition.From == Regions.DrawPile)
             dealPattern.AnimateHandDeal(transition);
         else
             transition.Card.AnimateCard(transition.Position);
@@ -61,7 +61,7 @@ internal sealed class DemoOfFour : DemoTable, IVisualBehaviourProvider
     protected override void Play(CardTransaction move)
     {
         // A refused card returns to its place when the cards are shown again.
-        if (move is { RegionFromId: 2, RegionToId: TrickGameData.PlayPile })
+        if (move is { RegionFromId: 2, RegionToId: Regions.PlayPile })
             base.Play(move);
         else
             Show(Cards);

@@ -6,31 +6,18 @@ using Tavorin.Zorvik.Table.Seats;
 namespace Tavorin.Zorvik.Table.GinRummy;
 
 /// <summary>The points of both players in each round, and the winner.</summary>
-public sealed class GinRummyScoreboard
+public sealed class GinRummyScoreboard : PlayerBoards
 {
     private const string Texts = "view.maingame.gin_rummy.round.";
 
-    /// <summary>The totals after each round.</summary>
-    private readonly SortedDictionary<int, int[]> rounds = new() { [0] = [0, 0] };
-
-    private readonly TablePlayers players;
-    private readonly PlayerBoards boards;
-
     public GinRummyScoreboard(TablePlayers players)
-    {
-        this.players = players;
-        boards = new PlayerBoards(players);
-        ShowScores();
-    }
-
-    public RoundBoards Boards => boards.Boards;
+        : base(players) => Boards.TellsTotals = true;
 
     /// <summary>Adds the round that has just ended.</summary>
     public void Update(GinRummyData data)
     {
-        rounds[data.PlayedRounds] = [.. players.LocalFirst.Select(player => data.RoundScore[player])];
-        ShowScores(TellRound(data.ScoreData));
-        boards.ShowWinner(data.GetScorePositions());
+        Update(data.PlayedRounds, data.RoundScore, data.GetScorePositions());
+        Boards.ShowNotes(TellRound(data.ScoreData));
     }
 
     /// <summary>Tells which player has scored how much, and why.</summary>
@@ -47,19 +34,9 @@ public sealed class GinRummyScoreboard
             _ => "knock",
         };
         return (Texts + key).LocaliseAndFormat(
-            players.MarkedName(winner), score.GetBaseScore(winner) + score.BonusScoreValue,
+            Players.MarkedName(winner), score.GetBaseScore(winner) + score.BonusScoreValue,
             DeadwoodOf(winner), DeadwoodOf(loser), score.BonusScoreValue);
 
         int DeadwoodOf(uint player) => score.GetPostPassDeadwood(player).GetDeadwoodScoreOfCards();
     }
-
-    private void ShowScores(params string[] notes)
-    {
-        Boards.ShowScores(rounds.Values, Text, notes);
-        var totals = rounds.Values.Last();
-        Boards.MarkTotals(totals);
-    }
-
-    private static string Text(int total, int gain) =>
-        total.ToText() + (gain == 0 ? "" : $" (+{gain})");
 }

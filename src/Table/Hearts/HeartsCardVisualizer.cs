@@ -36,7 +36,7 @@ public sealed class HeartsCardVisualizer : TrickCardVisualizer<HeartsData>
             passTray.Hide();
         base.PushGame(!hasChosen ? data : data with
         {
-            Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), TrickGameData.HandRegion(seat), faceUp: false),
+            Cards = data.Cards.Move(data.GetPlayerPassCards(LocalPlayer), Regions.Hand(seat), faceUp: false),
         });
     }
 

@@ -79,7 +79,7 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
             ? ""
             : string.Create(CultureInfo.InvariantCulture, $" (+{data.TrickScore[player]})"));
 
-    protected override void ShowScores(HeartsData data) => scores.Update(data);
+    protected override void ShowScores(HeartsData data) => scores.Update(data.PlayedRounds, data.RoundScore, data.GetScorePositions());
 
     protected override string GetFlair() =>
         Data.PlayerThatShotMoon == GameData.NoPlayer

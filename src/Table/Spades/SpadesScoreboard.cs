@@ -24,8 +24,8 @@ public sealed class SpadesScoreboard
             scores.Select(score => ScoreAndBags(score.RoundResults[round].DeltaScore, score.RoundResults[round].Bags))).ToList();
         Teams.Boards.ShowScores(
             rounds,
-            Array.ConvertAll(scores, score => ScoreAndBags(score.TotalScore, score.CurrentBags)),
-            rounds.Count == 0 ? [] : Array.ConvertAll(scores, score => score.GetScoreText().TrimEnd()));
+            Array.ConvertAll(scores, score => ScoreAndBags(score.TotalScore, score.CurrentBags)));
+        Teams.Boards.ShowNotes(rounds.Count == 0 ? [] : Array.ConvertAll(scores, score => score.GetScoreText().TrimEnd()));
 
         var totals = Array.ConvertAll(scores, score => score.TotalScore);
         Teams.Boards.MarkTotals(totals);

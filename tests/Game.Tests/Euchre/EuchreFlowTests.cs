@@ -183,7 +183,7 @@ public class EuchreFlowTests : LoopTest
     {
         var dealt = (Euchre.NewGame([1, 2, 3, 4], Clock.NoLimit) with { DealerId = 1 }).Deal(new Random(3));
         var upCard = dealt.TopPlayPileCard;
-        var taken = dealt with { Cards = dealt.Cards.Move(upCard, TrickGameData.HandRegion(0)) };
+        var taken = dealt with { Cards = dealt.Cards.Move(upCard, Regions.Hand(0)) };
         var hand = taken.GetPlayerHand(1);
         Assert.Equal(upCard, hand[^1]);
 

@@ -68,8 +68,9 @@ public class EuchreRulesTests
 
         Assert.Equal(1, data.GetPlayerHand(12)[0].LastPlayedOrder);
         Assert.All(data.PlayerIds, player => Assert.Equal(5, data.GetPlayerHand(player).Count(card => card.IsKnown)));
-        Assert.Equal([false, false, false], data.Cards.Where(card => card.Region == TrickGameData.DrawPile).Select(card => card.IsKnown));
-        Assert.Equal((true, 24), (data.TopPlayPileCard.IsKnown, data.TopPlayPileCard.LastPlayedOrder));
+        Assert.Equal([false, false, false], data.Cards.Where(card => card.Region == Regions.DrawPile).Select(card => card.IsKnown));
+        Assert.True(data.TopPlayPileCard.IsKnown);
+        Assert.Equal(data.Cards.MaxBy(card => card.LastPlayedOrder), data.TopPlayPileCard);
     }
 
     [Theory]

@@ -45,7 +45,7 @@ public class HeartsRulesTests
         Assert.Equal(Players[2], data.FirstToPlay);
         Assert.Equal(Players[2], Play(data, 2).FirstToPlay);
 
-        var seenByDealer = data with { Cards = data.Cards.Hide([.. TrickGame.OtherHands(0)]) };
+        var seenByDealer = data with { Cards = data.Cards.Hide([.. Regions.OtherHands(0)]) };
         Assert.Equal(Players[1], seenByDealer.FirstToPlay);
     }
 

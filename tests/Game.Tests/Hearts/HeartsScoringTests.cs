@@ -17,7 +17,7 @@ public class HeartsScoringTests
     {
         var data = With(HeartsPhase.AwardTrick) with { RoundScore = Numbers("10 20 10 10") };
         foreach (var (seat, cards) in tricks.Split('|').Index())
-            data = data.Put(cards, TrickGameData.TrickRegion(seat));
+            data = data.Put(cards, Regions.Tricks(seat));
 
         Assert.Equal(Numbers(totals).Values, data.AwardRound().RoundScore.Values);
     }

@@ -43,7 +43,7 @@ public class SpadesRulesTests
         Assert.Equal(winner, data.FirstToPlay);
         Assert.Equal(1, data.TrickScore[winner]);
         Assert.Empty(data.Trick);
-        var taken = data.Cards.In(TrickGameData.TrickRegion(data.SeatOf(winner)));
+        var taken = data.Cards.In(Regions.Tricks(data.SeatOf(winner)));
         Assert.Equal(trick, CardNames.Names(taken));
         Assert.DoesNotContain(taken, card => card.IsKnown);
     }
@@ -70,7 +70,7 @@ public class SpadesRulesTests
     {
         var data = SpadesTable.New.WithHand(11, "2C").WithTrick("KH AH 2S QC").AwardTrick().StartRound();
 
-        Assert.Equal(52, data.Cards.In(TrickGameData.DrawPile).Length);
+        Assert.Equal(52, data.Cards.In(Regions.DrawPile).Length);
         Assert.Equal(11u, data.FirstToPlay);
         Assert.False(data.HasBid(11));
         Assert.False(data.IsSpadesBroken);

@@ -13,9 +13,9 @@ internal static class EuchreTable
         New with { Phase = phase, Trump = new TrumpData(trump, maker) };
 
     public static EuchreData WithHand(this EuchreData data, uint player, string cards) =>
-        data.Put(cards, TrickGameData.HandRegion(data.SeatOf(player)));
+        data.Put(cards, Regions.Hand(data.SeatOf(player)));
 
-    public static EuchreData WithUpCard(this EuchreData data, string card) => data.Put(card, TrickGameData.PlayPile);
+    public static EuchreData WithUpCard(this EuchreData data, string card) => data.Put(card, Regions.PlayPile);
 
     /// <summary>A trick, led by 11 unless told otherwise.</summary>
     public static EuchreData WithTrick(this EuchreData data, string cards, uint leader = 11) => data

@@ -14,14 +14,14 @@ internal static class HeartsTable
     {
         var data = new HeartsData(Players, CardUtils.GenerateDeck()) { Phase = phase, DealerId = Players[0] };
         foreach (var (seat, hand) in hands.Index())
-            data = data.Put(hand, TrickGameData.HandRegion(seat));
+            data = data.Put(hand, Regions.Hand(seat));
         return data;
     }
 
     /// <summary>One number per seat, such as "30 12 30 50".</summary>
     public static SeatTable<int> Numbers(string numbers) => new(Players.Zip(numbers.Split(' ').Select(int.Parse), KeyValuePair.Create));
 
-    public static HeartsData WithTrick(this HeartsData data, string cards) => data.Put(cards, TrickGameData.PlayPile);
+    public static HeartsData WithTrick(this HeartsData data, string cards) => data.Put(cards, Regions.PlayPile);
 
     /// <summary>Puts cards into a region, one after the other.</summary>
     public static HeartsData Put(this HeartsData data, string cards, byte region) =>

@@ -11,7 +11,7 @@ internal static class SpadesTable
 
     public static SpadesData WithHand(this SpadesData data, uint player, string cards) => data with
     {
-        Cards = data.Cards.Move(CardNames.Ids(cards).Select(data.Cards.GetCard), TrickGameData.HandRegion(data.SeatOf(player)), faceUp: true),
+        Cards = data.Cards.Move(CardNames.Ids(cards).Select(data.Cards.GetCard), Regions.Hand(data.SeatOf(player)), faceUp: true),
     };
 
     /// <summary>A trick, led by 11 unless told otherwise.</summary>

@@ -49,7 +49,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
 
         var dealt = New.StartRound().Deal(new Random(1));
         view.PushGame(dealt);
-        var cards = Seen<CardVisual>().Where(card => card.Region != TrickGameData.DrawPile).ToDictionary(card => card, card => card.Object.Position);
+        var cards = Seen<CardVisual>().Where(card => card.Region != Regions.DrawPile).ToDictionary(card => card, card => card.Object.Position);
         var (departures, arrivals) = (new Dictionary<CardVisual, double>(), new Dictionary<CardVisual, double>());
         for (var time = 0.0; time < 2.5; time += 0.01)
         {
@@ -72,7 +72,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
                 Assert.InRange(departure, (turn * 0.2) + (i < 3 ? 0 : 1.0625), (turn * 0.2) + (i < 3 ? 0 : 1.0625) + 0.05 + 0.02);
             }
         }
-        Assert.Equal(1.6625, departures.Single(card => card.Key.Region == TrickGameData.PlayPile).Value, tolerance: 0.02);
+        Assert.Equal(1.6625, departures.Single(card => card.Key.Region == Regions.PlayPile).Value, tolerance: 0.02);
         Assert.All(arrivals, card => Assert.Equal(0.5, card.Value - departures[card.Key], tolerance: 0.03));
     }
 
@@ -167,7 +167,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         view.PushGame(data.WithLoneHand(3) with
         {
             InTurnId = GameData.NoPlayer,
-            Cards = data.Cards.Move(data.TopPlayPileCard, TrickGameData.HandRegion(0)),
+            Cards = data.Cards.Move(data.TopPlayPileCard, Regions.Hand(0)),
         });
         Loop.Step(1);
         Assert.Contains(Texts, text => text.Contains("Marlowe") && text.EndsWith(" plays alone: you sit out this round"));
@@ -175,7 +175,7 @@ public sealed class EuchreAtTheTableTests : PlayedGameTest
         Assert.Equal(1, PlacesOfHand(1));
 
         int PlacesOfHand(uint player) => Seen<CardVisual>()
-            .Where(card => card.Region == TrickGameData.HandRegion(data.SeatOf(player))).DistinctBy(card => card.Object.Position).Count();
+            .Where(card => card.Region == Regions.Hand(data.SeatOf(player))).DistinctBy(card => card.Object.Position).Count();
     }
 
     [Fact]

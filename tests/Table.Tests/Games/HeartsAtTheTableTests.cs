@@ -50,7 +50,7 @@ public sealed class HeartsAtTheTableTests : PlayedGameTest
         Loop.Pointer.Tap(PassButton!);
         Loop.Step(0.2);
 
-        Assert.Equal([hand[0], hand[8], hand[12]], hand.Where(card => card.Region == TrickGameData.HandRegion(1)));
+        Assert.Equal([hand[0], hand[8], hand[12]], hand.Where(card => card.Region == Regions.Hand(1)));
 
         // The received cards are raised until the next card is played.
         var received = Hand.Except(hand).ToArray();

@@ -105,7 +105,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     /// <summary>The local player's cards, from left to right.</summary>
     protected IEnumerable<CardVisual> Hand => Seen<CardVisual>()
-        .Where(card => card.Card.Region == TrickGameData.HandRegion(0)).OrderBy(card => card.Object.Order);
+        .Where(card => card.Card.Region == Regions.Hand(0)).OrderBy(card => card.Object.Order);
 
     /// <summary>The board that is open.</summary>
     protected ScorePanel? Board => Seen<ScorePanel>().FirstOrDefault(panel => panel.Visible);

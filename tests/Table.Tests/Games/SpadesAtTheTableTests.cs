@@ -37,11 +37,11 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Loop.Step(0.2);
         Drag(playable, to: new(640, 360));
         Loop.Step(0.6);
-        Assert.Equal(TrickGameData.HandRegion(0), playable.Card.Region);
+        Assert.Equal(Regions.Hand(0), playable.Card.Region);
 
         Drag(playable, to: new(640, 360));
         Loop.Step(0.1);
-        Assert.Equal(TrickGameData.PlayPile, playable.Card.Region);
+        Assert.Equal(Regions.PlayPile, playable.Card.Region);
     }
 
     [Fact]
@@ -57,12 +57,12 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
 
         Loop.Pointer.Tap(InSight(card));
         Loop.Step(0.1);
-        Assert.Equal((TrickGameData.PlayPile, card.Card.ID), (card.Card.Region, answer.Result.PlayedCards[1]));
+        Assert.Equal((Regions.PlayPile, card.Card.ID), (card.Card.Region, answer.Result.PlayedCards[1]));
         Assert.DoesNotContain(Hand, other => other.Behaviour.Invites);
 
         view.PushGame(turn);
         Loop.Step(1);
-        Assert.Equal(TrickGameData.HandRegion(0), card.Region);
+        Assert.Equal(Regions.Hand(0), card.Region);
         Assert.True(card.Behaviour.Invites);
     }
 
@@ -82,7 +82,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         {
             data = data with
             {
-                Cards = data.Cards.Move(data.Cards.GetCard(CardNames.Id(card)), TrickGameData.PlayPile, faceUp: true),
+                Cards = data.Cards.Move(data.Cards.GetCard(CardNames.Id(card)), Regions.PlayPile, faceUp: true),
                 PlayedCards = data.PlayedCards.With(player, CardNames.Id(card)),
             };
             view.PushGame(data);
@@ -275,7 +275,7 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
         Assert.Same(playable[1], Loop.Keys.Focus);
         Press(Key.Enter);
         Loop.Step(0.5);
-        Assert.Equal(TrickGameData.PlayPile, playable[1].Card.Region);
+        Assert.Equal(Regions.PlayPile, playable[1].Card.Region);
         Press(Key.Enter);
         Assert.Equal(12, Hand.Count());
     }
