@@ -15,11 +15,11 @@ public sealed class MediaTests : LoopTest
     public void The_pictures_of_the_games_are_fetched_once_for_all_starts()
     {
         var games = Start();
-        Assert.Equal(["SPADES", "HEARTS", "EUCHRE", "GIN_RUMMY", "SOLITAIRE"], games.GameList.Select(game => game.GameCode));
+        Assert.Equal(Game.Games.All.Select(game => game.Code), games.GameList.Select(game => game.GameCode));
         Assert.Equal(
             ["GET /game/list_games", .. games.GameList.Select(game => $"GET /file/{game.GameCode.ToLowerInvariant()}-catalog.jpg")], backend.Requests);
         var files = Directory.GetFiles(folder);
-        Assert.Equal(5, files.Length);
+        Assert.Equal(Game.Games.All.Length, files.Length);
         Assert.All(files, file => Assert.Matches("^[0-9A-F]{38}$", Path.GetFileName(file)));
 
         // After a crash, one file is incomplete.
@@ -32,7 +32,7 @@ public sealed class MediaTests : LoopTest
         Assert.Equal(2, backend.Requests.Count);
         games.GameList = [];
         Loop.Await(games.Refresh());
-        Assert.Equal((3, 5), (backend.Requests.Count, games.GameList.Count));
+        Assert.Equal((3, files.Length), (backend.Requests.Count, games.GameList.Count));
         Assert.ThrowsAny<OperationCanceledException>(() => Loop.Await(games.Initialize(new CancellationToken(canceled: true))));
     }
 

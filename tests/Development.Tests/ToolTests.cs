@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.UI;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Net.Rooms;
 using static Tavorin.Nimbrel.UI.Elements;
 
@@ -7,13 +8,12 @@ namespace Tavorin.Zorvik.Development.Tests;
 
 public class ToolTests : LoopTest
 {
+    /// <summary>The code of each game, its seats, and the players who are known before the match. An unknown code stands for Hearts.</summary>
+    public static TheoryData<string, GameMode, int, int> Matches =>
+        [.. Games.All.Select(game => (game.Code, game.Mode, game.Players, game.Players == 1 ? 1 : 0)), ("BRIDGE", GameMode.Hearts, 4, 0)];
+
     [Theory]
-    [InlineData("SPADES", GameMode.Spades, 4, 0)]
-    [InlineData("HEARTS", GameMode.Hearts, 4, 0)]
-    [InlineData("EUCHRE", GameMode.Euchre, 4, 0)]
-    [InlineData("GIN_RUMMY", GameMode.GinRummy, 2, 0)]
-    [InlineData("SOLITAIRE", GameMode.Solitaire, 1, 1)]
-    [InlineData("BRIDGE", GameMode.Hearts, 4, 0)]
+    [MemberData(nameof(Matches))]
     public void A_device_without_a_screen_can_join_any_game(string code, GameMode mode, int seats, int known)
     {
         var match = MarketplaceMockServerProxy.GetHeadlessClientData(code, "10.0.0.5", "042", "7779", "31", "7", "Ada");

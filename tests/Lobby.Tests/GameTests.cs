@@ -3,6 +3,7 @@ using SkiaSharp;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
@@ -36,6 +37,29 @@ public sealed class GameTests : TableTest
             Assert.Equal((game.Players, game.HasTeams), (room.NumberOfPlayers, room.Players.Teams.TeamPlayersMap is not null));
             Loop.RunUntilEnd(App.Rooms.LeaveRoom());
         }
+    }
+
+    /// <summary>The first victory in each game brings coins.</summary>
+    [Fact]
+    public void Every_game_has_a_goal_and_all_its_texts()
+    {
+        Enter();
+        var goals = Loop.RunUntilEnd(App.Events.GetAchievements(Users.UserProfile!.UserId, default)).Select(one => one.Goal).ToList();
+        Assert.Equal([], Games.All.Select(game => game.Code).Except(goals.Select(goal => goal.GameCode)));
+
+        var rules = Games.All.SelectMany(game => game.Rules).ToList();
+        var options = rules.SelectMany(rule => rule.GameRuleOptions).ToList();
+        IEnumerable<string> keys =
+        [
+            .. Games.All.SelectMany(game => new[] { $"game.{game.Code}.title", $"game.{game.Code}.body" }),
+            .. rules.Select(rule => rule.SettingTitleLocKey),
+            .. options.Select(option => option.TitleLocKey),
+            .. options.Select(option => option.BodyLocKey),
+            .. goals.Select(goal => goal.Name!),
+            .. goals.Select(goal => goal.Description!),
+            .. Enum.GetValues<CardRule>().Except([CardRule.None]).Select(rule => $"view.maingame.why_not.{rule}"),
+        ];
+        Assert.Equal([], keys.Where(key => key.Localise() == key));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -11,11 +12,11 @@ public sealed class ClientDataTests : LoopTest
 {
     public ClientDataTests() => FeatureFlags.SetEnabledFlags([]);
 
+    public static TheoryData<string, int, string> Rooms =>
+        [.. Games.All.Select(game => (game.Code, game.Players, game.HasTeams ? "Team1" : "No team for 42"))];
+
     [Theory]
-    [InlineData("SOLITAIRE", 1, "No team for 42")]
-    [InlineData("GIN_RUMMY", 2, "No team for 42")]
-    [InlineData("SPADES", 4, "Team1")]
-    [InlineData("EUCHRE", 4, "Team1")]
+    [MemberData(nameof(Rooms))]
     public void An_offline_room_is_filled_with_different_computer_players(string gameCode, int seats, string team)
     {
         var room = Loop.RunUntilEnd(new BotGameController(new GamesData(9, gameCode, seats), Players.Of("42")).WaitForReady(default));

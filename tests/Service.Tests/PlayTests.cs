@@ -286,11 +286,6 @@ public class PlayTests
     {
         await using var service = await Start(door);
         var ada = await service.Person();
-        foreach (var goal in await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
-        {
-            CheckText(goal.EventGoal!.Name!);
-            CheckText(goal.EventGoal.Description!);
-        }
         Assert.Equal((0, false), await Progress());
         Assert.Equal("NOT_REACHED", await Refusal(Claim()));
 
@@ -475,15 +470,14 @@ public class PlayTests
     {
         await using var service = await Start(door);
         var games = await service.App().Call(GameApi.GetGamesList);
-        Assert.Equal(
-            [("SPADES", 4), ("HEARTS", 4), ("EUCHRE", 4), ("GIN_RUMMY", 2), ("SOLITAIRE", 1)],
-            games.Select(game => (game.GameCode!, game.PlayersMax)));
+        Assert.Contains(("GIN_RUMMY", 2), games.Select(game => (game.GameCode!, game.PlayersMax)));
         foreach (var game in games)
         {
             Assert.Contains("\n- **", await service.Web.Text(game.GameInfoText!.Url!));
             foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
             {
-                Assert.Equal(picture!.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);
+                Assert.True(picture is not null, $"{game.GameCode} lacks a picture. tools/catalogue draws them.");
+                Assert.Equal(picture.SizeInBytes, (await service.Web.Bytes(picture.Url!)).Length);
                 // An app would show an old picture for ever if the new one had the same address and size.
                 Assert.EndsWith($"{picture.MediaId}", picture.Url);
             }

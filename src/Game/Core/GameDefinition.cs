@@ -12,7 +12,7 @@ public abstract class GameDefinition
     public string Code => Mode.GetGameCode();
 
     /// <summary>The feature flag that keeps the game from being played online.</summary>
-    public abstract string OfflineFlag { get; }
+    public virtual string OfflineFlag => $"{Code.ToLowerInvariant()}_offline";
 
     public virtual int Players => 4;
 

@@ -11,8 +11,6 @@ public sealed class EuchreDefinition : GameDefinition<EuchreData>
 {
     public override GameMode Mode => GameMode.Euchre;
 
-    public override string OfflineFlag => FeatureFlagsConstants.EuchreOffline;
-
     public override bool HasTeams => true;
 
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =

@@ -11,8 +11,6 @@ public sealed class HeartsDefinition : GameDefinition<HeartsData>
 {
     public override GameMode Mode => GameMode.Hearts;
 
-    public override string OfflineFlag => FeatureFlagsConstants.HeartsOffline;
-
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } = [GameRules.ChooseQuickGames(GameMode.Hearts)];
 
     public override IReadOnlyList<(string Flag, GameRuleSetting Rule)> FlagRules { get; } =

@@ -11,8 +11,6 @@ public sealed class SolitaireDefinition : GameDefinition<SolitaireData>
 {
     public override GameMode Mode => GameMode.Solitaire;
 
-    public override string OfflineFlag => FeatureFlagsConstants.SolitaireOffline;
-
     public override int Players => 1;
 
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =

@@ -13,8 +13,6 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
 
     public override GameMode Mode => GameMode.Spades;
 
-    public override string OfflineFlag => FeatureFlagsConstants.SpadesOffline;
-
     public override bool HasTeams => true;
 
     public override IReadOnlyList<GameRuleSettingOptions> Rules { get; } =

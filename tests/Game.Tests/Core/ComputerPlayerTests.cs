@@ -7,11 +7,11 @@ namespace Tavorin.Zorvik.Game.Tests.Core;
 
 public sealed class ComputerPlayerTests : LoopTest
 {
+    /// <summary>In a game for one, a computer player without a good answer asks for new cards, again and again.</summary>
+    public static TheoryData<GameMode> GamesForSeveral => [.. Games.All.Where(game => game.Players > 1).Select(game => game.Mode)];
+
     [Theory]
-    [InlineData(GameMode.Spades)]
-    [InlineData(GameMode.Hearts)]
-    [InlineData(GameMode.Euchre)]
-    [InlineData(GameMode.GinRummy)]
+    [MemberData(nameof(GamesForSeveral))]
     public void Computer_players_without_a_good_answer_still_play_a_game_to_its_end(GameMode mode) =>
         Assert.True(Games.Of(mode).Accept(new Trouble(Loop)) > 0);
 

@@ -17,12 +17,12 @@ public sealed class OnlineGameTests : RoomsTest
 
     public OnlineGameTests() => new ServerGameController(Server.Network, Create).ShowView();
 
+    /// <summary>Each game, with people on all seats or on half of them.</summary>
+    public static TheoryData<GameMode, int> Tables =>
+        [.. Games.All.SelectMany(game => new[] { game.Players, (game.Players + 1) / 2 }.Distinct().Select(people => (game.Mode, people)))];
+
     [Theory]
-    [InlineData(GameMode.Spades, 2)]
-    [InlineData(GameMode.Hearts, 4)]
-    [InlineData(GameMode.Euchre, 1)]
-    [InlineData(GameMode.GinRummy, 2)]
-    [InlineData(GameMode.Solitaire, 1)]
+    [MemberData(nameof(Tables))]
     public void Every_game_is_played_to_its_end_between_devices(GameMode game, int people)
     {
         var seats = Games.Of(game).Players;

@@ -52,6 +52,10 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
     {
     }
 
+    /// <summary>Starts any game.</summary>
+    protected void Start(GameMode mode) =>
+        Play = Lay(mode, Game.Games.Of(mode).Players, pause: false, rules: []).Execute(CancellationToken.None);
+
     protected TView Start<TView>(GameMode mode, int players, params IReadOnlyList<GameRuleSetting> rules)
         where TView : IView => Start<TView>(mode, players, pause: false, rules);
 
@@ -66,7 +70,9 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
 
     /// <summary>Opens the table of a game that doesn't run yet.</summary>
     protected (IGameFlow Game, TView View) Lay<TView>(GameMode mode, int players, bool pause, params IReadOnlyList<GameRuleSetting> rules)
-        where TView : IView
+        where TView : IView => (Lay(mode, players, pause, rules), ViewController.Instance!.GetView<TView>());
+
+    private IGameFlow Lay(GameMode mode, int players, bool pause, IReadOnlyList<GameRuleSetting> rules)
     {
         FeatureFlags.SetEnabledFlags(pause ? [.. Flags, FeatureFlagsConstants.PauseInOffline] : Flags);
         var users = Names.Take(players).Select((name, i) => (Id: (uint)i + 1, Name: name)).ToList();
@@ -83,8 +89,7 @@ public abstract class PlayedGameTest : LoopTest, ISoloGameResults, IInAppReview
             IsOffline = true,
             Random = new Random(7),
         };
-        var game = Loop.RunUntilEnd(GameFlowCreator.Create(setup, services, CancellationToken.None));
-        return (game, ViewController.Instance!.GetView<TView>());
+        return Loop.RunUntilEnd(GameFlowCreator.Create(setup, services, CancellationToken.None));
     }
 
     private static UserInventoryItemData AvatarOf(uint player) => new(

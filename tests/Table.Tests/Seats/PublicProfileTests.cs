@@ -53,7 +53,8 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
         Assert.DoesNotContain("Invited", Texts);
 
         Open(seats[4]);
-        Assert.Equal("Hearts - Spades - Euchre - Gin Rummy - Solitaire -", string.Join(' ', Texts.SkipWhile(text => text != "Hearts")));
+        var games = Game.Games.All.Select(game => $"game.{game.Code}.title".Localise()).ToList();
+        Assert.Equal(games.Prepend("Hearts").Distinct().SelectMany(game => new[] { game, "-" }), Texts.SkipWhile(text => text != "Hearts"));
     }
 
     [Fact]

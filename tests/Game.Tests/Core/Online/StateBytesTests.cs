@@ -21,17 +21,24 @@ public class StateBytesTests
     private static readonly Card Card =
         new(0) { Region = 2, IsKnown = true, Face = CardFace.Three, Suit = CardSuit.Spades, LastPlayedOrder = 5 };
 
-    /// <summary>A dot is a zero.</summary>
-    [Fact]
-    public void Every_field_stays_where_other_versions_look_for_it() => Assert.Equal(
-        [
+    /// <summary>The bytes of each state. A dot is a zero.</summary>
+    private static readonly Dictionary<GameMode, string> Bytes = new()
+    {
+        [GameMode.Spades] =
             "6 1... 1... 1....... 2 1 3 4 5... 1... 15... 16... 17... 18... 19... 4 6... 8... 7... 11... 1... 1... 14... 1... 1... 12... 1... 1... 13... 1... 1....... 1 1... 1...... 64 1... 1...... 63",
+        [GameMode.Hearts] =
             "3 1... 1... 1....... 2 1 3 4 5... 4 6... 8... 7... 11... 1... 1... 2... 15... 16... 1... 1... 1 1... 1... 12... 1... 1... 13... 1... 1... 14.... 17... 1... 1...... 64 1... 1...... 63",
+        [GameMode.Euchre] =
             "2 1... 1... 6... 1....... 2 1 3 4 5... 8... 1 3 15... 1 1. 16... 1 11... 7... 8 1... 1... 12... 1... 1... 13... 1... 1... 14... 3 1... 1...... 64 1... 1...... 63",
-            "4 1... 1... 1....... 2 1 3 4 5... 6... 8... 7 7... 11... 12... 13... 14... 1 15... 1... 1....... 1... 1... 16... 17... 1... 1...... 64 1... 1...... 63 | 5 18... 19... 1... 1....... 2 1 3 4 5........... 1....... 2 1 3 4 5........... 20... 21... 2 22...",
+        [GameMode.GinRummy] =
+            "4 1... 1... 1....... 2 1 3 4 5... 6... 8... 7 7... 11... 12... 13... 14... 1 15... 1... 1... 1... 1....... 2 1 3 4 5... 1... 1... 16... 17... 1... 1...... 64 1... 1...... 63 | 5 18... 19... 1... 1....... 2 1 3 4 5........... 1....... 2 1 3 4 5........... 20... 21... 2 22...",
+        [GameMode.Solitaire] =
             "7 1... 1... 255 255 255 127 11....... 2 1 3 4 5... 2. 1. 1... 6 12... 13 14 1... 5 15... 16... 17... 1.",
-        ],
-        Games.All.Select(game => game.Accept(new Written(StateOf(game.Mode)))));
+    };
+
+    [Theory]
+    [ClassData(typeof(AllGames))]
+    public void Every_field_stays_where_other_versions_look_for_it(GameMode game) => Games.Of(game).Accept(new ThereAndBack(StateOf(game)));
 
     private static GameData StateOf(GameMode game)
     {
@@ -79,6 +86,7 @@ public class StateBytesTests
                 KnockingDecision = new(true, 15),
                 RoundScore = Seat(16),
                 LastDiscardedCard = 17,
+                Melds = Seat<ImmutableArray<Meld>>([new([Card])]),
                 ScoreData = new()
                 {
                     Attacker = 18,
@@ -116,11 +124,23 @@ public class StateBytesTests
 
     private static SeatTable<T> Seat<T>(T value) => new([Player], value);
 
-    /// <summary>The messages that tell of a state.</summary>
-    private sealed class Written(GameData state) : IGameVisitor<string>
+    /// <summary>Sends a state that has a value in each field.</summary>
+    private sealed class ThereAndBack(GameData state) : IGameVisitor<bool>
     {
-        public string Visit<TData>(GameDefinition<TData> game)
-            where TData : GameData => string.Join(" | ", game.CreateFormat([], isOnServer: true).Write((TData)state)
-                .Select(message => string.Concat(message.Select(part => part == 0 ? "." : $" {part}")).TrimStart()));
+        public bool Visit<TData>(GameDefinition<TData> game)
+            where TData : GameData
+        {
+            // Of flags that follow each other only one is set, to tell them apart.
+            var unchanged = WholeState.Fields(state).Intersect(WholeState.Fields(game.NewGame([Player], Clock.NoLimit)));
+            Assert.Equal(["PlayerIds: [1]"], unchanged.Where(field => !field.EndsWith(": false")));
+
+            var (server, device) = (game.CreateFormat([], isOnServer: true), game.CreateFormat([], isOnServer: false));
+            var sent = server.Write((TData)state).ToList();
+            Assert.Equal(WholeState.Fields(state), WholeState.Fields(sent.ConvertAll(device.Read)[^1]!));
+
+            var bytes = string.Join(" | ", sent.Select(message => string.Concat(message.Select(part => part == 0 ? "." : $" {part}")).TrimStart()));
+            Assert.True(bytes == Bytes.GetValueOrDefault(game.Mode), $"The bytes are now \"{bytes}\".");
+            return true;
+        }
     }
 }

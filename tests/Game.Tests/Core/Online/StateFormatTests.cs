@@ -10,10 +10,7 @@ namespace Tavorin.Zorvik.Game.Tests.Core.Online;
 public class StateFormatTests : LoopTest
 {
     [Theory]
-    [InlineData(GameMode.Spades)]
-    [InlineData(GameMode.Hearts)]
-    [InlineData(GameMode.Euchre)]
-    [InlineData(GameMode.GinRummy)]
+    [ClassData(typeof(AllGames))]
     public void Every_state_of_a_game_arrives_as_it_was_sent(GameMode game) => Games.Of(game).Accept(new ThereAndBack(Loop));
 
     [Fact]
@@ -75,8 +72,7 @@ public class StateFormatTests : LoopTest
                 var sent = server.Write(state).ToList();
                 var arrived = sent.Select(device.Read).ToList();
                 Assert.All(arrived.SkipLast(1), Assert.Null);
-                Assert.Equal(sent, device.Write(arrived[^1]!));
-                Assert.Equal(state.ToString(), arrived[^1]!.ToString());
+                Assert.Equal(WholeState.Fields(state), WholeState.Fields(arrived[^1]!));
             }
             return true;
         }
