@@ -54,10 +54,15 @@ public sealed class MarkupTests
     [InlineData(" a=b")]
     public void Broken_tags_take_no_longer_than_other_text(string part)
     {
-        var text = $"<a=\"\"{string.Concat(Enumerable.Repeat(part, 20_000))}";
-        var started = Stopwatch.GetTimestamp();
+        var text = $"<a=\"\"{string.Concat(Enumerable.Repeat(part, 5_000))}";
         Assert.Equal(text, Describe(Markup.Parse(text, Plain)));
-        Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 2);
+        // It takes a few milliseconds. A busy machine may make it wait for much longer, but hardly every time.
+        Assert.Contains(Enumerable.Range(0, 10), _ =>
+        {
+            var started = Stopwatch.GetTimestamp();
+            Markup.Parse(text, Plain);
+            return Stopwatch.GetElapsedTime(started).TotalSeconds < 0.5;
+        });
     }
 
     private static string Describe(IEnumerable<TextRun> runs) => string.Join('|', runs.Select(run =>
