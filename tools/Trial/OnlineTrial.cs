@@ -35,9 +35,9 @@ internal sealed class OnlineTrial : IDisposable
     public MatchNetworkManager Network { get; }
 
     /// <summary>Plays some games from the first deal to the last trick, in the order of their seeds.</summary>
-    public static IReadOnlyList<(TrialResult Result, string Text)> PlayGames(string game, TrialOptions options)
+    public static IReadOnlyList<(TrialResult? Result, string Text)> PlayGames(string game, TrialOptions options)
     {
-        var results = new (TrialResult Result, string Text)?[options.Games];
+        var results = new (TrialResult? Result, string Text)?[options.Games];
         using var trial = new OnlineTrial(game, (network, setup, ct) =>
         {
             var number = NumberOf(setup.Match.MatchId);
@@ -45,7 +45,8 @@ internal sealed class OnlineTrial : IDisposable
                 network, setup, ct, options with { Seed = options.Seed + number }, (result, text) => results[number] = (result, text)));
         });
         trial.Invite(options);
-        trial.RunWhile(() => results.Any(result => result is null));
+        // A game also ends if its players fail.
+        trial.RunWhile(() => results.Any(result => result is null) || trial.players.Exists(process => !process.HasExited));
         return [.. results.Select(result => result!.Value)];
     }
 
@@ -113,8 +114,8 @@ internal sealed class OnlineTrial : IDisposable
         };
         loop.Rest = rest;
         loop.Run();
-        if (isNeeded())
-            throw new InvalidOperationException("A process with players has failed.");
+        if (players.Exists(HasGivenUp))
+            throw new InvalidOperationException("A process with players has failed. Without --online, the trial tells the seed of the game.");
     }
 
     public void Dispose()

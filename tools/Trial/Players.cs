@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -14,10 +15,13 @@ internal static class Players
         using var loop = new GameLoop { Rest = options.Thinks ? 16 : 1 };
         FeatureFlags.SetEnabledFlags([]);
         var cable = new LossyNetwork(options.Loss, TimeSpan.FromMilliseconds(options.Delay));
-        var playing = WaitForAll(
+        // A computer player who fails may never move again.
+        var failure = new TaskCompletionSource();
+        Failures.ReportTo(error => failure.TrySetException(error));
+        var playing = Task.WhenAny(failure.Task, WaitForAll(
             [.. from number in Enumerable.Range(options.First, options.Games)
                 from seat in Enumerable.Range(0, game.Players)
-                select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable)]);
+                select Join(Room(game, options, number, seat), options with { Seed = options.Seed + number }, cable)])).Unwrap();
         playing.ContinueWith(_ => loop.Quit(), TaskScheduler.Default).Forget();
         loop.Run();
         playing.GetAwaiter().GetResult();

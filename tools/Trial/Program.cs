@@ -49,9 +49,13 @@ if (args is not [var name, .. var rest] || !games.TryGetValue(name, out var game
     return 2;
 }
 
-// Standard output holds only the games, so errors go to standard error.
+// Standard output holds only the games, so errors go to standard error. Those of a game in this process are told with its seed.
 Log.IsRead = _ => false;
-Log.Output = entry => Console.Error.WriteLine(entry.Message);
+Log.Output = entry =>
+{
+    if (entry.Level != LogLevel.Error || chosen.Online || chosen.Port > 0)
+        Console.Error.WriteLine(entry.Message);
+};
 using var console = new StreamWriter(Console.OpenStandardOutput());
 
 if (chosen.Port > 0)
@@ -66,6 +70,11 @@ var played = chosen.Online
     : Enumerable.Range(chosen.Seed, chosen.Games).AsParallel().AsOrdered().Select(PlayOne).AsEnumerable();
 foreach (var (result, text) in played)
 {
+    if (result is null)
+    {
+        Console.Error.WriteLine(text);
+        return 1;
+    }
     total.Add(result);
     console.Write(text);
 }
@@ -73,9 +82,25 @@ if (chosen.Summary)
     console.WriteLine(total.ToJson());
 return 0;
 
-(TrialResult Result, string Text) PlayOne(int seed)
+// Without a result, the text ends with the first error in the log, such as that of a computer player. The others follow from it.
+(TrialResult? Result, string Text) PlayOne(int seed)
 {
+    var (thread, problem) = (Environment.CurrentManagedThreadId, "");
+    using var listening = Log.Listen(entry =>
+    {
+        if (entry.Level == LogLevel.Error && Environment.CurrentManagedThreadId == thread && problem.Length == 0)
+            problem = entry.Message;
+    });
     using var loop = new GameLoop(new ManualTime());
     var text = new StringWriter(CultureInfo.InvariantCulture);
-    return (game.Accept(new TrialGame(chosen with { Seed = seed }, text)), text.ToString());
+    TrialResult? result = null;
+    try
+    {
+        result = game.Accept(new TrialGame(chosen with { Seed = seed }, text));
+    }
+    catch (Exception error)
+    {
+        problem = problem.Length == 0 ? $"{error}" : problem;
+    }
+    return problem.Length == 0 ? (result, text.ToString()) : (null, $"{text}The game with --seed {seed} has failed: {problem}");
 }
