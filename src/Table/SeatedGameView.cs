@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tavorin.Zorvik.Cards;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 using Tavorin.Zorvik.Table.Widgets;
 
@@ -111,6 +112,15 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     protected string TrickHint(TrickGameData next) => next.TrickWinner == Local
         ? "view.maingame.takes_trick.you".Localise()
         : NameHint("view.maingame.takes_trick", next.TrickWinner);
+
+    /// <summary>Puts a question of the game on the table. Until it is asked, it is hidden. Then it takes the place of the hint.</summary>
+    /// <param name="question">The question.</param>
+    /// <param name="y">Its place above the middle of the table.</param>
+    protected void AddQuestion(QuestionPanel question, float y = -96)
+    {
+        QuestionLayer.With(new SceneObject("question").Add(question));
+        question.At(Align.Centre, 0, y).HideInstant();
+    }
 
     /// <summary>The place of a player's picture in the world.</summary>
     protected Vector2 PlaceOf(uint player) => playersUi[player].Object.WorldPosition;

@@ -42,19 +42,9 @@ public sealed class EuchreView(TableSetup<EuchreData> game) : SeatedGameView<Euc
 
     protected override SceneObject Build()
     {
-        var page = base.Build();
-        QuestionLayer.With(new SceneObject("yes or no").Add(askBoolDialog), new SceneObject("suit").Add(askSuitDialog));
-        return page;
-    }
-
-    protected override void Created()
-    {
-        base.Created();
-        askBoolDialog.HideInstant();
-        askSuitDialog.HideInstant();
-        // The questions take the place of the hint, below the open card.
-        askBoolDialog.At(Align.Centre, 0, -96);
-        askSuitDialog.At(Align.Centre, 0, -96);
+        AddQuestion(askBoolDialog);
+        AddQuestion(askSuitDialog);
+        return base.Build();
     }
 
     protected override CardSuit GetEmblem(EuchreData data) => data.HasPickedTrump ? data.Trump.Suit : CardSuit.DEFAULT;

@@ -53,20 +53,12 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     protected override SceneObject Build()
     {
         var page = base.Build();
-        QuestionLayer.With(new SceneObject("question").Add(askBool));
+        AddQuestion(askBool, y: -104);
         Front.With(
             Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -28, 28).Named("deadwood").With(deadwood),
             // The bubbles lie between the deadwood of both players.
             scoreBubbles.At((TableOfTwo.Showing["deadwood_self"].Rect.Centre + TableOfTwo.Showing["deadwood_top"].Rect.Centre) / 2));
         return page;
-    }
-
-    protected override void Created()
-    {
-        base.Created();
-        askBool.HideInstant();
-        // The question takes the place of the hint, below the piles.
-        askBool.At(Align.Centre, 0, -104);
     }
 
     protected override void Show(GinRummyData data)

@@ -37,17 +37,8 @@ public sealed class HeartsView(TableSetup<HeartsData> game) : SeatedGameView<Hea
 
     protected override SceneObject Build()
     {
-        var page = base.Build();
-        QuestionLayer.With(new SceneObject("lock in").Add(askBool));
-        return page;
-    }
-
-    protected override void Created()
-    {
-        base.Created();
-        askBool.HideInstant();
-        // The question takes the place of the hint, below the chosen cards.
-        askBool.At(Align.Centre, 0, -96);
+        AddQuestion(askBool);
+        return base.Build();
     }
 
     /// <summary>While cards are passed, their places are shown instead of the emblem.</summary>

@@ -31,10 +31,4 @@ public sealed class BidPickerUI : QuestionPanel
 
     protected override SceneObject BuildAnswers() =>
         Grid(columns: 7, spacing: 10).Width((7 * 52) + (6 * 10)).With(bidButtons.Select(button => button.Object));
-
-    protected override void Created()
-    {
-        base.Created();
-        HideInstant();
-    }
 }

@@ -35,9 +35,8 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override SceneObject Build()
     {
-        var page = base.Build();
-        QuestionLayer.With(new SceneObject("bid picker").Add(bidPicker));
-        return page;
+        AddQuestion(bidPicker, y: 0);
+        return base.Build();
     }
 
     protected override CardSuit GetEmblem(SpadesData data) => CardSuit.Spades;
