@@ -5,7 +5,7 @@ using Tavorin.Zorvik.Table.Layouts;
 
 namespace Tavorin.Zorvik.Table;
 
-/// <summary>The cards of a game in rounds. Each round is played with the deck of its dealer: it is dealt in packets, then the hands are sorted.</summary>
+/// <summary>The cards of a game in rounds. Each is played with the deck of its dealer: it is dealt in packets, and the hands are sorted.</summary>
 public abstract class RoundCardVisualizer<TData> : CardVisualizer<TData>
     where TData : RoundGameData
 {

@@ -115,7 +115,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>Puts a question of the game on the table. Until it is asked, it is hidden. Then it takes the place of the hint.</summary>
     /// <param name="question">The question.</param>
-    /// <param name="y">Its place above the middle of the table.</param>
+    /// <param name="y">Its height above the middle of the table.</param>
     protected void AddQuestion(QuestionPanel question, float y = -96)
     {
         QuestionLayer.With(new SceneObject("question").Add(question));

@@ -33,7 +33,7 @@ public sealed class GinRummyDefinition : GameDefinition<GinRummyData>
         };
 
     /// <summary>The opponent's hand and the stock.</summary>
-    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [GinRummyRegions.Hand(1 - seat), GinRummyRegions.DrawPile];
+    public override ImmutableArray<byte> GetHiddenRegions(int seat) => [.. Regions.OtherHands(seat, Players), GinRummyRegions.DrawPile];
 
     /// <summary>The time to lay out the melds, to lay off cards and to count the points.</summary>
     public override float SecondsOfRoundEnd => 18;
