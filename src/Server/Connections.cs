@@ -7,8 +7,9 @@ using Tavorin.Nimbrel.Engine.Net;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Turns connections away while enough are open. Each takes memory, and is a file of this process: without a free one the server can't even read
-/// its database. One network address can't take the places of all others.
+/// Limits how many connections are open. Each takes memory, and is a file of this process: without a free one the server can't even read its
+/// database. One network address can't take the places of all others. Nor can many together: when all places are taken, the address with the
+/// most connections loses its oldest to one that has fewer.
 /// </summary>
 /// <param name="most">How many can be open.</param>
 /// <param name="isBehindProxy">Whether all connections come from a proxy. Then only the proxy can limit each network address.</param>
@@ -22,7 +23,8 @@ internal sealed class Connections(int most, bool isBehindProxy, TimeProvider tim
 
     private const int SecondsBetweenWarnings = 60;
 
-    private readonly Dictionary<string, int> open = [];
+    /// <summary>The connections of each network address, the oldest first.</summary>
+    private readonly Dictionary<string, List<ConnectionContext>> open = [];
     private int all;
     private long? lastWarning;
 
@@ -37,7 +39,7 @@ internal sealed class Connections(int most, bool isBehindProxy, TimeProvider tim
     {
         var address = isBehindProxy ? null : (connection.RemoteEndPoint as IPEndPoint)?.Address;
         var network = address is null ? "" : NetworkAddress.Of(address);
-        if (!TryEnter(network, address))
+        if (!TryEnter(connection, network, address))
             return;
         try
         {
@@ -45,40 +47,61 @@ internal sealed class Connections(int most, bool isBehindProxy, TimeProvider tim
         }
         finally
         {
-            Leave(network);
+            Leave(connection, network);
         }
     }
 
-    private bool TryEnter(string network, IPAddress? address)
+    private bool TryEnter(ConnectionContext connection, string network, IPAddress? address)
     {
+        ConnectionContext? replaced = null;
         lock (open)
         {
-            var ofOne = open.GetValueOrDefault(network);
-            var isOneFull = address is not null && ofOne >= MostOfOne;
-            if (all < most && !isOneFull)
+            var ofOne = open.GetValueOrDefault(network)?.Count ?? 0;
+            if (address is not null && ofOne >= MostOfOne)
             {
-                (all, open[network]) = (all + 1, ofOne + 1);
-                return true;
+                Warn($"{address} has {ofOne} open, as many as one network address can have.");
+                return false;
             }
-            if (lastWarning is not { } last || time.GetElapsedTime(last).TotalSeconds >= SecondsBetweenWarnings)
+            if (all >= most)
             {
-                lastWarning = time.GetTimestamp();
-                Log.Warning("Connections were turned away: " + (isOneFull
-                    ? $"{address} has {ofOne} open, as many as one network address can have."
-                    : $"{all} are open, as many as this server can have."));
+                Warn($"{all} are open, as many as this server can have.");
+                var (crowd, theirs) = open.MaxBy(one => one.Value.Count);
+                if (theirs.Count <= ofOne + 1)
+                    return false;
+                replaced = theirs[0];
+                Remove(replaced, crowd);
             }
-            return false;
+            if (!open.TryGetValue(network, out var own))
+                open.Add(network, own = []);
+            own.Add(connection);
+            all++;
         }
+        replaced?.Abort();
+        return true;
     }
 
-    private void Leave(string network)
+    private void Leave(ConnectionContext connection, string network)
     {
         lock (open)
-        {
-            all--;
-            if (--open[network] == 0)
-                open.Remove(network);
-        }
+            Remove(connection, network);
+    }
+
+    /// <summary>A connection that was replaced has been removed already when it ends.</summary>
+    private void Remove(ConnectionContext connection, string network)
+    {
+        if (!open.TryGetValue(network, out var own) || !own.Remove(connection))
+            return;
+        all--;
+        if (own.Count == 0)
+            open.Remove(network);
+    }
+
+    private void Warn(string reason)
+    {
+        if (lastWarning is { } last && time.GetElapsedTime(last).TotalSeconds < SecondsBetweenWarnings)
+            return;
+        lastWarning = time.GetTimestamp();
+        Log.Warning($"Connections were turned away: {reason}");
     }
 
     /// <summary>The number of files that this process may open. .NET has raised it as far as the system allows.</summary>

@@ -43,6 +43,28 @@ public sealed class ConnectionTests
         devices.ForEach(device => device.Dispose());
     }
 
+    [Fact]
+    public async Task Many_networks_together_cannot_take_all_connections_either()
+    {
+        var connections = new Connections(most: 30, isBehindProxy: false, new ManualTime());
+        var greedy = Enumerable.Range(0, 60).Select(i => Connect($"2001:db8:0:{i % 6}00::1")).ToList();
+        var others = Enumerable.Range(0, 6).Select(i => Connect($"10.0.0.{i % 3}")).ToList();
+        Assert.All(others, other => Assert.False(other.IsCompleted));
+        await Task.WhenAll(greedy[..6]);
+        Assert.Equal(30, greedy.Concat(others).Count(one => !one.IsCompleted));
+
+        Task Connect(string address)
+        {
+            var connection = new DefaultConnectionContext { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 5000) };
+            return connections.Serve(connection, async one =>
+            {
+                var end = new TaskCompletionSource();
+                using var closed = one.ConnectionClosed.Register(end.SetResult);
+                await end.Task;
+            });
+        }
+    }
+
     [Theory]
     [InlineData(false, 7, "10.0.0.1 has 7 open, as many as one network address can have.")]
     [InlineData(true, 30, "30 are open, as many as this server can have.")]
