@@ -17,8 +17,8 @@ internal sealed class Sending
     /// <summary>In bytes, to all network addresses together.</summary>
     private static readonly long MostOfAll = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4;
 
-    /// <summary>The memory that an open stream of events takes, in bytes.</summary>
-    private const int SizeOfStream = 25 * 1024;
+    /// <summary>The most event streams that one network address can have. Each takes 25 KB of memory.</summary>
+    private const int MostStreams = 4000;
 
     /// <summary>In bytes. All replies but pictures are shorter: the longest is the store's list, with 34 KB.</summary>
     private const int LongestShortReply = 64 * 1024;
@@ -26,11 +26,15 @@ internal sealed class Sending
     /// <summary>In bytes. A larger piece would be copied as a whole before the device has read any of it.</summary>
     private const int LargestPiece = 16 * 1024;
 
-    /// <summary>The bytes on their way to each network address.</summary>
+    /// <summary>The bytes of pictures on their way to and from each network address.</summary>
     private readonly ConcurrentDictionary<string, long> onTheWay = new();
 
+    /// <summary>How many event streams each network address has.</summary>
+    private readonly ConcurrentDictionary<string, long> streams = new();
+
     /// <summary>Whether the sender of a request can get another large reply, or send a picture.</summary>
-    public bool HasRoom(HttpContext context) => HasRoom(NetworkOf(context));
+    public bool HasRoom(HttpContext context) =>
+        onTheWay.GetValueOrDefault(NetworkOf(context)) < MostOnTheWay && onTheWay.Values.Sum() < MostOfAll;
 
     /// <summary>
     /// Sends a reply, unless it is large and too much is on the way already. Short ones are always sent, so that a device that reads slowly
@@ -53,15 +57,15 @@ internal sealed class Sending
     }
 
     /// <summary>
-    /// Sends a device its events for as long as it is connected. These streams are counted apart from replies, so that an app without one can
-    /// still send requests.
+    /// Sends a device its events for as long as it is connected. These streams are counted apart from pictures: whoever sends or reads those
+    /// slowly keeps nobody from hearing of an invitation.
     /// </summary>
     public async Task SendEvents(HttpContext context, Func<Task> send)
     {
-        var streams = $"events {NetworkOf(context)}";
-        if (HasRoom(streams))
+        var network = NetworkOf(context);
+        if (streams.GetValueOrDefault(network) < MostStreams)
         {
-            using var counted = Count(streams, SizeOfStream);
+            using var counted = Count(streams, network, 1);
             await send();
         }
         else
@@ -69,21 +73,19 @@ internal sealed class Sending
     }
 
     /// <summary>Counts bytes on their way to or from a device until the result is disposed.</summary>
-    public Subscription Count(HttpContext context, long size) => Count(NetworkOf(context), size);
+    public Subscription Count(HttpContext context, long size) => Count(onTheWay, NetworkOf(context), size);
 
     private static string NetworkOf(HttpContext context) => Routes.SenderOf(context.Request) ?? "";
 
-    private bool HasRoom(string way) => onTheWay.GetValueOrDefault(way) < MostOnTheWay && onTheWay.Values.Sum() < MostOfAll;
-
-    private Subscription Count(string way, long size)
+    private static Subscription Count(ConcurrentDictionary<string, long> counts, string network, long amount)
     {
-        Add(size);
-        return new Subscription(() => Add(-size));
+        Add(amount);
+        return new Subscription(() => Add(-amount));
 
         void Add(long more)
         {
-            onTheWay.AddOrUpdate(way, more, (_, sum) => sum + more);
-            onTheWay.TryRemove(KeyValuePair.Create(way, 0L));
+            counts.AddOrUpdate(network, more, (_, sum) => sum + more);
+            counts.TryRemove(KeyValuePair.Create(network, 0L));
         }
     }
 }

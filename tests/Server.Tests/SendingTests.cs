@@ -74,6 +74,8 @@ public sealed class SendingTests : IAsyncDisposable
     {
         var (sending, end) = (new Sending(), new TaskCompletionSource());
         var open = new List<Task>();
+        // However many pictures others send or read slowly, events still arrive.
+        using var pictures = sending.Count(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } }, long.MaxValue / 2);
         while (Ask() != HttpStatusCode.Conflict)
             Assert.InRange(open.Count, 0, 5000);
         Assert.InRange(open.Count, 3000, 5000);
