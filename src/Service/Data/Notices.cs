@@ -88,6 +88,8 @@ internal sealed class Notices
         {
             try
             {
+                if (all[part] is JsonArray list && list.Contains(null))
+                    throw new JsonException("A list can't contain null.");
                 var notice = Write(Complete(all[part], usual[part]));
                 RecordJson.Read(notice, Parts[part]);
                 said[part] = notice;
