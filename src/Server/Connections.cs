@@ -8,8 +8,8 @@ namespace Tavorin.Zorvik.Server;
 
 /// <summary>
 /// Limits how many connections are open. Each takes memory, and is a file of this process: without a free one the server can't even read its
-/// database. One network address can't take the places of all others. Nor can many together: when all places are taken, the address with the
-/// most connections loses its oldest to one that has fewer.
+/// database. One network address can't take the places of all others. Nor can several together: when all places are taken, and an address with
+/// fewer connections wants one, the address with the most loses its oldest.
 /// </summary>
 /// <param name="most">How many can be open.</param>
 /// <param name="isBehindProxy">Whether all connections come from a proxy. Then only the proxy can limit each network address.</param>

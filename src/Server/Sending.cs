@@ -57,8 +57,8 @@ internal sealed class Sending
     }
 
     /// <summary>
-    /// Sends a device its events for as long as it is connected. These streams are counted apart from pictures: whoever sends or reads those
-    /// slowly keeps nobody from hearing of an invitation.
+    /// Sends a device its events for as long as it is connected. These streams are counted apart from pictures, so that devices that
+    /// send or read those slowly keep no other from hearing of an invitation.
     /// </summary>
     public async Task SendEvents(HttpContext context, Func<Task> send)
     {
