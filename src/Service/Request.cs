@@ -12,7 +12,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>The network address of the sender; null within an app.</summary>
     public string? Sender { get; init; }
 
-    /// <summary>Whether the sender's network address can get or send another picture. If too much is on the way, it can't. Within an app it can.</summary>
+    /// <summary>
+    /// Whether the sender's network address can get or send another picture. If too much is on the way, it can't. Within an app it can.
+    /// </summary>
     public Func<bool> HasRoom { get; init; } = () => true;
 
     /// <summary>The query after the path, with its "?" and still escaped.</summary>

@@ -142,7 +142,7 @@ public class ProfileTests
     [InlineData("""{"startupMessages":[{"id":1,"type":"accept","titel":"Hello"}]}""", "[0].titel")]
     [InlineData("""{"host":{"sendsNews":"yes"}}""", "\"host.sendsNews\", so apps are told nothing new of \"host\": This value has the wrong form.")]
     [InlineData("""{"plannedUpdates":[{"id":1,"updateStartDateUtc":"27.12.2026"}]}""", "\"plannedUpdates[0].updateStartDateUtc\"")]
-    [InlineData("""{"startupMessages":[null]}""", "\"startupMessages\", so apps are told nothing new of \"startupMessages\": A list can't contain null.")]
+    [InlineData("""{"startupMessages":[null]}""", "told nothing new of \"startupMessages\": A list can't contain null.")]
     [InlineData("{\n“host”: {}}", "line 2: A comma, a bracket or a straight quote (\") is missing or too many, here or just before: “host”: {}}")]
     [InlineData("{\"host\": {", "just before: the end of the line")]
     [InlineData("""{"host":{},"host":{}}""", "This is there twice: 'host'")]

@@ -9,7 +9,9 @@ internal static class HostFile
     /// <summary>Files that only the service reads may have comments, and a comma after the last item.</summary>
     public static readonly JsonDocumentOptions Lenient = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
-    /// <summary>Yields the JSON in plain UTF-8. Windows PowerShell, for one, writes other encodings, with a mark at the beginning that names them.</summary>
+    /// <summary>
+    /// Yields the JSON in plain UTF-8. Windows PowerShell, for one, writes other encodings, with a mark at the beginning that names them.
+    /// </summary>
     /// <param name="file">The file as it stands.</param>
     /// <param name="isForApps">Whether apps load the file, too. They can read only plain UTF-8.</param>
     /// <exception cref="JsonException">It has the line of the mistake. The message says what to do there.</exception>
@@ -19,7 +21,10 @@ internal static class HostFile
         var text = reader.ReadToEnd();
         // This sign stands for what the encoding doesn't have.
         if (text.IndexOf('\uFFFD') is >= 0 and var lost)
-            throw MistakeAt("Save the file as UTF-8. Otherwise a letter gets lost here", text.AsSpan(0, lost).Count('\n'), text[lost..].Split('\n')[0]);
+        {
+            throw MistakeAt(
+                "Save the file as UTF-8. Otherwise a letter gets lost here", text.AsSpan(0, lost).Count('\n'), text[lost..].Split('\n')[0]);
+        }
         var json = Encoding.UTF8.GetBytes(text);
         if (isForApps && !json.AsSpan().SequenceEqual(file))
             throw new JsonException("Save the file as UTF-8 without BOM. Otherwise apps can't read it.");

@@ -41,7 +41,8 @@ internal static class GameServers
         // A time after now was stored before the clock was set back. Such a server counts as silent, too.
         const string Silent = "heard_at NOT BETWEEN @Oldest AND @Now";
         var times = new { Oldest = call.Now - SecondsToGone, call.Now };
-        if (call.Presence.SecondsListening <= SecondsToGone || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM game_server WHERE {Silent})", times))
+        if (call.Presence.SecondsListening <= SecondsToGone
+            || !call.DataBefore.ExecuteScalar<bool>($"SELECT EXISTS (SELECT 1 FROM game_server WHERE {Silent})", times))
             return;
         Drop(call, Silent, times, "has fallen silent");
     }

@@ -38,7 +38,8 @@ internal static class HostItems
         }
         catch (JsonException error)
         {
-            throw new InvalidDataException($"{file}, line {error.LineNumber + 1}{(error.Path is { } path ? $", {path}" : "")}: {Explain(error)}", error);
+            var place = error.Path is null ? "" : $", {error.Path}";
+            throw new InvalidDataException($"{file}, line {error.LineNumber + 1}{place}: {Explain(error)}", error);
         }
     }
 
