@@ -28,7 +28,9 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
     /// <summary>When the room could be read again after a long silence. That first answer may still be from before the silence.</summary>
     private DateTimeOffset endOfSilence = DateTimeOffset.MinValue;
 
-    /// <summary>Whether the user has had the seat during this visit. After a game that was called off, it may already belong to another user.</summary>
+    /// <summary>
+    /// Whether the user has had the seat during this visit. After a game that was called off, it may already belong to another user.
+    /// </summary>
     private bool hadSeat;
 
     private readonly Signal ended = new();

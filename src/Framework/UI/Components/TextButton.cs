@@ -17,7 +17,9 @@ public static class TextButton
         button.Object.Find<IconPicture>()?.Color = style.Text;
     }
 
-    /// <summary>Fills the button with another colour, such as that of a player, with dark text on it. Pressed or disabled, it is a little darker.</summary>
+    /// <summary>
+    /// Fills the button with another colour, such as that of a player, with dark text on it. Pressed or disabled, it is a little darker.
+    /// </summary>
     public static void OverrideEnabledColor(this Button button, Color color)
     {
         var darker = StateColors.Default.Pressed * color;
