@@ -157,6 +157,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     {
         End();
         screen.Uncovered();
+        // The mouse may rest on a button of the next loop, and SDL only tells when it moves.
+        next.Pointer.Move(loop.Pointer.Position);
         Begin(next);
     }
 

@@ -163,6 +163,18 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.False(SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO).HasFlag(SDL_InitFlags.SDL_INIT_AUDIO));
     }
 
+    [Fact]
+    public void An_element_of_the_next_loop_is_hovered_though_the_mouse_rests()
+    {
+        Mouse(SDL_EventType.SDL_EVENT_MOUSE_MOTION, 100, 20);
+        using var next = new GameLoop(new ManualTime());
+        var target = new SceneObject("target", next.Scene.Root).Fill().Add<Target>();
+        window.Show(next);
+        next.RunFrame();
+        next.RunFrame();
+        Assert.Same(target, next.Pointer.Hovered);
+    }
+
     /// <summary>On Windows, SDL tells only its watchers that the window is to be drawn while the user holds it.</summary>
     [Theory]
     [InlineData(1, 1)]
