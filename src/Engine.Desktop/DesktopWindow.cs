@@ -160,6 +160,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         // The mouse may rest on a button of the next loop, and SDL only tells when it moves.
         next.Pointer.Move(loop.Pointer.Position);
         Begin(next);
+        // The collector doesn't know how large the pictures of the loop before are, and would leave them for hours.
+        DrawnArtworks.Shared.Release();
+        GC.Collect();
     }
 
     /// <summary>Runs frames until the window is closed or the app quits. Then the app can tell its servers that it leaves.</summary>

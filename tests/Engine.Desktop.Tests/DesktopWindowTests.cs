@@ -175,6 +175,25 @@ public sealed unsafe class DesktopWindowTests : IDisposable
         Assert.Same(target, next.Pointer.Hovered);
     }
 
+    /// <summary>Otherwise the memory would grow by 12 MB each time that a user goes to another server and comes back.</summary>
+    [Fact]
+    public void The_next_loop_begins_without_the_pictures_of_the_one_before()
+    {
+        var drawn = 0;
+        var artwork = new Artwork((_, _) => drawn++);
+        Show(loop);
+        using var next = new GameLoop(new ManualTime());
+        window.Show(next);
+        Show(next);
+        Assert.Equal(2, drawn);
+
+        void Show(GameLoop shown)
+        {
+            new SceneObject("picture", shown.Scene.Root) { Size = new(100) }.Add(new Sprite { Artwork = artwork });
+            shown.RunFrame();
+        }
+    }
+
     /// <summary>On Windows, SDL tells only its watchers that the window is to be drawn while the user holds it.</summary>
     [Theory]
     [InlineData(1, 1)]

@@ -73,6 +73,13 @@ public sealed class DrawnArtworks
             Of(artwork).ForEach(Release);
     }
 
+    /// <summary>Gives back all pictures, and lets go of the artworks.</summary>
+    public void Release()
+    {
+        lock (gate)
+            all.Keys.ToList().ForEach(Release);
+    }
+
     private SKImage Get(Artwork artwork, SKRect box, (float Least, float New) density)
     {
         var key = (artwork, box.Size, density.New);
