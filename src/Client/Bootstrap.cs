@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
@@ -123,11 +124,19 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         AppEventsManager.OnAppPaused(paused);
     }
 
-    /// <summary>The goodbye to a server that is away takes two seconds, before the app starts anew in this window.</summary>
+    /// <summary>
+    /// The goodbye to a server that is away takes two seconds, before the app starts anew in this window. The spinner also covers what opens
+    /// meanwhile, such as a dialog, since nobody could answer it.
+    /// </summary>
     protected override void AppQuitting()
     {
-        if (app.Servers.StartsAnew)
-            new SpinnerController(app.Screens).ShowSpinner();
+        if (!app.Servers.StartsAnew)
+            return;
+        app.Screens.Open(() => new LoaderView(), Lifetime, loader =>
+        {
+            loader.View.AlwaysOnTop = true;
+            loader.ShowInstant();
+        }).Forget();
     }
 
     /// <summary>

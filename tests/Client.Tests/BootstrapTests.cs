@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Links;
@@ -342,7 +343,11 @@ public sealed class BootstrapTests : LoopTest
         Assert.Equal((true, null), (servers.StartsAnew, servers.Chosen));
         Assert.Empty(Seen<LoaderView>());
         Loop.RunGoodbyes(() => Loop.Step(0.1));
+        Dialog.ShowMessage("", "", "Too late", default).Forget();
+        Loop.Step(0.5);
         Assert.Single(Seen<LoaderView>());
+        Assert.NotNull(FindButton("Too late"));
+        Assert.False(Loop.Keys.Reaches(FindButton("Too late")));
 
         void EndEvents()
         {
