@@ -20,11 +20,16 @@ internal sealed class SoundDevices : IDisposable
     /// <summary>How long the start and the end of the app wait for the system's sound server, which may have frozen.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
 
-    private readonly Mixer mixer;
-    private readonly Lock gate = new();
+    /// <summary>
+    /// Held while SDL opens, closes or looks for devices. The process has only one such sound, also if the app starts anew while the system's sound
+    /// server is frozen.
+    /// </summary>
+    private static readonly Lock Gate = new();
 
     /// <summary>Held while SDL's sound ends and starts anew, or fetches events. Both at once would crash the app.</summary>
-    private readonly Lock restart = new();
+    private static readonly Lock Restart = new();
+
+    private readonly Mixer mixer;
     private readonly List<Microphone> microphones = [];
     private Loudspeaker? loudspeaker;
     private bool disposed;
@@ -49,7 +54,7 @@ internal sealed class SoundDevices : IDisposable
 
         void Start()
         {
-            lock (gate)
+            lock (Gate)
             {
                 // Another start would have to be ended as well, each time that the sound starts anew.
                 if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) == 0)
@@ -93,15 +98,15 @@ internal sealed class SoundDevices : IDisposable
     public void PumpEvents()
     {
         const int LongestRestart = 50;
-        var isAlone = restart.TryEnter(LongestRestart);
+        var isAlone = Restart.TryEnter(LongestRestart);
         SDL_PumpEvents();
         if (isAlone)
-            restart.Exit();
+            Restart.Exit();
     }
 
     public Task<IRecording?> Record() => Task.Run(IRecording? () =>
     {
-        lock (gate)
+        lock (Gate)
         {
             var microphone = disposed ? null : Open(() => Microphone.Open(this));
             microphoneFailed = microphone is null;
@@ -113,7 +118,7 @@ internal sealed class SoundDevices : IDisposable
 
     public void Close(Microphone microphone) => Task.Run(() =>
     {
-        lock (gate)
+        lock (Gate)
         {
             microphone.Close();
             microphones.Remove(microphone);
@@ -126,7 +131,7 @@ internal sealed class SoundDevices : IDisposable
 
         void End()
         {
-            lock (gate)
+            lock (Gate)
             {
                 disposed = true;
                 CloseAll();
@@ -136,7 +141,7 @@ internal sealed class SoundDevices : IDisposable
 
     private void Look(bool isSilent)
     {
-        lock (gate)
+        lock (Gate)
         {
             if (disposed)
                 return;
@@ -182,7 +187,7 @@ internal sealed class SoundDevices : IDisposable
         CloseAll();
         // Each time that SDL lets go of this library of Linux, 140 kB of its settings stay in memory. So it is kept.
         NativeLibrary.TryLoad("libasound.so.2", out _);
-        lock (restart)
+        lock (Restart)
         {
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
             SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
