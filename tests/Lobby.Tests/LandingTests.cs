@@ -118,6 +118,18 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void Who_has_left_a_server_need_not_type_its_address_again()
+    {
+        Start("Rowan", server: null);
+        Preferences.Set("server", "http://192.168.1.5:8080");
+        var servers = new ServerChoice(Preferences);
+        servers.Leave();
+        new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
+        Loop.Step(2);
+        Assert.Equal((null, "http://192.168.1.5:8080"), (servers.Chosen, Seen<TextField>().Single().Text));
+    }
+
+    [Fact]
     public void The_tabs_open_pages_that_lead_back_and_a_badge_counts_friend_requests()
     {
         Visit(isGuest: false);

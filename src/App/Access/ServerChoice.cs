@@ -28,6 +28,7 @@ public enum JoinOutcome
 public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
 {
     private const string Key = "server";
+    private const string FormerKey = "former_server";
 
     /// <summary>Asks the server at an address whether it is up.</summary>
     public Func<string, Task<ApplicationInfo>> Ask { private get; init; } = AskGatekeeper;
@@ -37,6 +38,9 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
 
     /// <summary>The address of the chosen server; null if there is none, or if another one goes first.</summary>
     public string? Chosen => IsFree ? Read(preferences.Get(Key, "")).FirstOrDefault() : null;
+
+    /// <summary>The address of the server that the user has left last; empty if there is none.</summary>
+    public string Former => preferences.Get(FormerKey, "");
 
     /// <summary>Leaves the chosen server; null if there is none.</summary>
     public Action? WayBack => Chosen is null ? null : Leave;
@@ -93,8 +97,12 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
         return JoinOutcome.Closed;
     }
 
-    /// <summary>Forgets the chosen server, and starts the app anew on this device alone.</summary>
-    public void Leave() => StartAnew(() => preferences.Remove(Key));
+    /// <summary>Starts the app anew on this device alone. It keeps the server's address, for the way back there.</summary>
+    public void Leave() => StartAnew(() =>
+    {
+        preferences.Set(FormerKey, Chosen ?? "");
+        preferences.Remove(Key);
+    });
 
     /// <summary>Asks a server whether it is up. Null if it doesn't answer within a few seconds.</summary>
     private async Task<ApplicationInfo?> AskSoon(string server, CancellationToken ct)

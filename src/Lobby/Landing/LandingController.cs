@@ -226,7 +226,7 @@ public sealed class LandingController(AppPass app)
 
     private async Task<LandingSubFlowResult> TellOfServers(CancellationToken ct)
     {
-        await using var page = await app.Screens.Open(() => new NoServerView(), ct);
+        await using var page = await app.Screens.Open(() => new NoServerView(), ct, page => page.Address = app.Servers.Former);
         await AsyncFlow.Branch().AddBranch(view.SelectClose).On(page.Connect.Select, Join).Await(ct);
         return new(new Link.Games());
 

@@ -23,6 +23,12 @@ public sealed class NoServerView : LobbyPage
     /// <summary>The field and its button. They can't be used while the server is asked.</summary>
     public SceneObject Form { get; } = Row(align: Align.UpperLeft).GrowWidth();
 
+    /// <summary>The address in the field.</summary>
+    public string Address
+    {
+        set => address.Text = value;
+    }
+
     /// <summary>Says why the user can't play on this server.</summary>
     public void Tell(JoinOutcome outcome) => address.Mark($"{Texts}error.{$"{outcome}".ToLowerInvariant()}");
 
@@ -31,7 +37,11 @@ public sealed class NoServerView : LobbyPage
         var connect = Button($"{Texts}connect", ButtonStyle.Primary);
         connect.Clicked += Read;
         address.Field.Submitted += Read;
-        View.OnVisualShow += () => address.GiveFocus(true);
+        View.OnVisualShow += () =>
+        {
+            address.GiveFocus(true);
+            address.Field.SelectAll();
+        };
         // It hangs, so that the button stays below the pointer when an error lengthens the panel.
         return Layer().With(Panel(radius: 24, padding: 40, spacing: 16).Width(Width).At(Align.Upper, 0, -TopMargin).With(
             Icon(Icons.Friends, Theme.Accent, 40),

@@ -43,7 +43,7 @@ public sealed class PlayerChatUI(RadialMenu menu, FloatingChatBubbleControl bubb
 
     protected override void Created()
     {
-        var list = Panel(Theme.Plate.Fade(0.96f), radius: 20, padding: 6, spacing: 2, Shadow.High).At(Align.LowerLeft, 72, 40);
+        var list = Panel(Theme.Plate.Fade(0.96f), radius: 20, padding: 6, spacing: 2, Shadow.High).At(Align.LowerLeft, 72, 60);
         list.Add(phraseList).SetInstantVisibility(false);
         menu.OnHide += () => phraseList.SetVisibility(false);
         Object.With(list);

@@ -42,6 +42,8 @@ public sealed class HintBar : Component
     public void Show()
     {
         var width = text.TextSize.X + Margin;
+        // As wide as the bar will be: in a bar that still grows, the text would end in "…" for a moment.
+        text.Size(width, Height);
         text.StopTweens();
         text.FadeTo(1, 0.2).After(Visible ? 0 : RoomSeconds * MathF.Max(0, 1 - (Object.Width / width)));
         Visible = true;
@@ -71,7 +73,7 @@ public sealed class HintBar : Component
         Object.Size = new Vector2(0, Height);
         Object.Clips = true;
         Object.Add(new Box { Fill = Theme.Plate, Radius = Height / 2 });
-        Object.With(text.Filling(), Countdown);
+        Object.With(text, Countdown);
         text.Object.Opacity = 0;
         Object.Active = false;
     }

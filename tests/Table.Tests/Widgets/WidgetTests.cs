@@ -49,6 +49,20 @@ public sealed class WidgetTests : LoopTest
             Assert.Equal(text.TextSize.X + 80, hint.Object.Width);
     }
 
+    [Fact]
+    public void A_longer_hint_is_never_cut_while_the_bar_grows()
+    {
+        var hint = new SceneObject("hint", Loop.Scene.Root).Add(new HintBar());
+        hint.SetText("Your turn");
+        hint.Show();
+        Loop.Step(1);
+        hint.SetText("Your turn: begin with the 2 of clubs");
+        Loop.Step(0.02);
+        var text = hint.Object.Find<Label>()!;
+        Assert.InRange(hint.Object.Width, 0, text.TextSize.X);
+        Assert.InRange(text.Object.Width, text.TextSize.X, float.MaxValue);
+    }
+
     [Theory]
     [InlineData("You & Ada", 316, 316, false)]
     [InlineData("Bartholomew.92 & Konstantin_004", 317, 412, false)]
