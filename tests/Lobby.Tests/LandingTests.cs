@@ -325,6 +325,8 @@ public sealed class LandingTests : LobbyTest
             RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
         Run(marlowe.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
         Run(App.Invitations.UpdateRoomInviteInbox());
+        Loop.Step(1);
+        Assert.Contains("Marlowe invites you. Join on the page “Friends”.", Texts);
         Press("Friends");
         Loop.Step(2);
         Press("Invitations");

@@ -15,6 +15,7 @@ public sealed class RoomInviteManager
     private readonly UserManager users;
     private readonly RefreshedList<RoomInviteData> inbox, outbox;
     private readonly Poller polling;
+    private DateTime lastNews;
 
     /// <param name="backend">Stores the invitations.</param>
     /// <param name="users">Knows the signed-in user.</param>
@@ -45,6 +46,14 @@ public sealed class RoomInviteManager
     public IReadOnlyList<RoomInviteData> RoomInviteInbox => inbox.Items;
 
     public IReadOnlyList<RoomInviteData> RoomInviteOutbox => outbox.Items;
+
+    /// <summary>The latest invitation from others. Only the first call tells it; null if there is no newer one.</summary>
+    public RoomInviteData? TakeNews()
+    {
+        var latest = RoomInviteInbox.Where(invite => invite.DateCreated > lastNews).MaxBy(invite => invite.DateCreated);
+        lastNews = latest?.DateCreated ?? lastNews;
+        return latest;
+    }
 
     /// <summary>Starts to read the invitations.</summary>
     public void Initialize(AppServices app)

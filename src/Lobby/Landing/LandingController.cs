@@ -8,6 +8,7 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
@@ -29,6 +30,9 @@ public sealed class LandingController(AppPass app)
 {
     /// <summary>For this long after a page has opened, presses on the header are ignored: they may be meant for the page before.</summary>
     private const float SecondsToArrive = 0.5f;
+
+    /// <summary>How long a notice about an invitation stays.</summary>
+    private const float SecondsToRead = 10;
 
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
@@ -54,11 +58,11 @@ public sealed class LandingController(AppPass app)
         view.Tabs.Select(new Link.Games());
         view.Expand();
         app.Friends.OnRequestsUpdated += ShowNews;
-        app.Invitations.OnInviteInboxUpdated += ShowNews;
+        app.Invitations.OnInviteInboxUpdated += ShowInvitations;
         app.Users.OnProfileUpdated += ShowUser;
         try
         {
-            ShowNews();
+            ShowInvitations();
             ShowUser();
             ListOffers(ct).Forget();
             await TellOfLeftGame(ct);
@@ -69,7 +73,7 @@ public sealed class LandingController(AppPass app)
         {
             CloseGamesCatalog();
             app.Friends.OnRequestsUpdated -= ShowNews;
-            app.Invitations.OnInviteInboxUpdated -= ShowNews;
+            app.Invitations.OnInviteInboxUpdated -= ShowInvitations;
             app.Users.OnProfileUpdated -= ShowUser;
         }
     }
@@ -381,6 +385,18 @@ public sealed class LandingController(AppPass app)
             await AsyncUtil.WaitUntil(ct, () => Clock.UtcNow.UtcDateTime.Date != day);
             read = app.Store.Refresh;
         }
+    }
+
+    /// <summary>A friend who has invited the user waits in a room. So a notice tells that at once, or after one that is still to be read.</summary>
+    private void ShowInvitations()
+    {
+        ShowNews();
+        if (AchievementsNotifications.IsDisplaying || app.Invitations.TakeNews() is not { } invitation || here is Link.Social)
+            return;
+        AchievementsNotifications.Inform(
+            "view.friends.request.control.label.lets_play".LocaliseAndFormat(invitation.Room.Game.Title),
+            "view.landing.invitation".LocaliseAndFormat(Label.Escape(invitation.FromUser.DisplayName ?? "")),
+            SecondsToRead);
     }
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);
