@@ -1,4 +1,3 @@
-using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Binary;
@@ -56,18 +55,10 @@ public class StateFormatTests : LoopTest
         public bool Visit<TData>(GameDefinition<TData> game)
             where TData : GameData
         {
-            var watcher = new Watcher<TData>();
-            var host = new GameHost { Delay = new InstantDelay(), Random = new Random(5) };
-            var start = game.NewGame(Enumerable.Range(1, game.Players).Select(player => (uint)player), 30);
-            var seats = start.PlayerIds.Select(player => game.CreateComputerSeat(start, player, host, default))
-                .Append(new Seat<TData>(new GameClient<TData>(GameData.NoPlayer, (_, _) => false, [watcher], default), []));
-            var flow = loop.RunUntilEnd(GameAssembly.Assemble(
-                seats.Select(seat => new Select<Seat<TData>>(_ => Task.FromResult(seat))), () => game.CreateFlow(start, [], true, host), default));
-            loop.RunUntilEnd(flow.Execute(default));
-
+            var states = WholeGame.Play(game, loop);
             var (server, device) = (game.CreateFormat([], isOnServer: true), game.CreateFormat([], isOnServer: false));
-            Assert.True(watcher.States.Count > 100);
-            foreach (var state in watcher.States)
+            Assert.True(states.Count > 100);
+            foreach (var state in states)
             {
                 var sent = server.Write(state).ToList();
                 var arrived = sent.Select(device.Read).ToList();
