@@ -12,6 +12,7 @@ using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.People;
+using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
 
@@ -30,6 +31,11 @@ public sealed class GameTests : TableTest
     public void Every_game_has_a_table_and_a_room_on_the_backend()
     {
         Enter();
+        var (games, tables) = (Games.All.Select(game => game.Code).ToList(), Tables.All.Select(table => table.Game.Code).ToList());
+        var catalogue = App.Games.GameList.Select(game => game.GameCode!).ToList();
+        HasAll("Games.All", missing: tables.Union(catalogue).Except(games));
+        HasAll("Tables.All", missing: games.Except(tables));
+        HasAll("games.json", missing: games.Except(catalogue));
         foreach (var game in Games.All)
         {
             Assert.True(Find(game.Code).CanBePlayed());
@@ -45,7 +51,7 @@ public sealed class GameTests : TableTest
     {
         Enter();
         var goals = Loop.RunUntilEnd(App.Events.GetAchievements(Users.UserProfile!.UserId, default)).Select(one => one.Goal).ToList();
-        Assert.Equal([], Games.All.Select(game => game.Code).Except(goals.Select(goal => goal.GameCode)));
+        HasAll("goals.json", missing: Games.All.Select(game => game.Code).Except(goals.Select(goal => goal.GameCode!)));
 
         var rules = Games.All.SelectMany(game => game.Rules).ToList();
         var options = rules.SelectMany(rule => rule.GameRuleOptions).ToList();
@@ -59,7 +65,7 @@ public sealed class GameTests : TableTest
             .. goals.Select(goal => goal.Description!),
             .. Enum.GetValues<CardRule>().Except([CardRule.None]).Select(rule => $"view.maingame.why_not.{rule}"),
         ];
-        Assert.Equal([], keys.Where(key => key.Localise() == key));
+        HasAll("Packaged/texts", missing: keys.Where(key => key.Localise() == key));
     }
 
     [Fact]
@@ -318,4 +324,8 @@ public sealed class GameTests : TableTest
     /// <summary>Starts Solitaire for the rankings.</summary>
     private Task Compete(CancellationToken ct = default) =>
         new GamesFlow(App).GameFlow(new SelectGameResult(Find("SOLITAIRE"), GameRoomType.PrivateHost), ct);
+
+    /// <summary>Names everything that is missing. A comparison of lists would name only the first few.</summary>
+    private static void HasAll(string place, IEnumerable<string> missing) =>
+        Assert.True(!missing.Any(), $"{place} lacks {string.Join(", ", missing)}.");
 }

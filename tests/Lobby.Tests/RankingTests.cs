@@ -37,7 +37,7 @@ public sealed class RankingTests : LobbyTest
         // Solitaire has no ranking.
         Network.Lost = "/leaderboard/11";
         Visit();
-        Assert.Equal(Game.Games.All.Count(game => game.Players > 1) - 1, Seen<MyLeaderboardControl>().Count());
+        Assert.Equal(App.Games.GameList.Count(game => game.PlayersMax > 1) - 1, Seen<MyLeaderboardControl>().Count());
     }
 
     private Task<LandingSubFlowResult> Visit()

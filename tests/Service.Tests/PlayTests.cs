@@ -473,7 +473,8 @@ public class PlayTests
         Assert.Contains(("GIN_RUMMY", 2), games.Select(game => (game.GameCode!, game.PlayersMax)));
         foreach (var game in games)
         {
-            Assert.Contains("\n- **", await service.Web.Text(game.GameInfoText!.Url!));
+            Assert.True(game.GameInfoText is not null, $"{game.GameCode} lacks its rules in a few words, a file such as games/hearts.md.");
+            Assert.Contains("\n- **", await service.Web.Text(game.GameInfoText.Url!));
             foreach (var picture in new[] { game.CatalogImage, game.GameInfoBannerImage, game.GameInfoTitleImage, game.GameInfoVideoPreviewImage })
             {
                 Assert.True(picture is not null, $"{game.GameCode} lacks a picture. tools/catalogue draws them.");
