@@ -29,7 +29,7 @@ public static class AchievementsNotifications
     public static bool HasPriorityOverCurrent(Priority priority) => !IsDisplaying || priority == Priority.SystemUpdate;
 
     /// <summary>Tells the user something about the app itself, for some seconds or until a tap.</summary>
-    public static void Inform(string title, string body, float seconds) =>
+    public static Notice Inform(string title, string body, float seconds) =>
         ShowNotification(title, body, seconds, hideOnPress: true, InfoIcon);
 
     /// <summary>Shows a notice until it is hidden or, if <paramref name="hideOnPress"/> allows it, tapped.</summary>

@@ -45,6 +45,9 @@ public sealed class LandingController(AppPass app)
     /// <summary>The place where the user is.</summary>
     private Link.Place here = new Link.Games();
 
+    /// <summary>The latest notice about an invitation, and the room to which it invites.</summary>
+    private (AchievementsNotifications.Notice? Notice, long RoomId) invited;
+
     /// <summary>The open catalogue of games; null while it is closed.</summary>
     private GameCatalogView? catalogue;
 
@@ -72,6 +75,7 @@ public sealed class LandingController(AppPass app)
         finally
         {
             CloseGamesCatalog();
+            invited.Notice?.Hide();
             app.Friends.OnRequestsUpdated -= ShowNews;
             app.Invitations.OnInviteInboxUpdated -= ShowInvitations;
             app.Users.OnProfileUpdated -= ShowUser;
@@ -84,7 +88,7 @@ public sealed class LandingController(AppPass app)
         here = start;
         while (true)
         {
-            ShowNews();
+            ShowInvitations();
             ShowPlace(here);
             await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
@@ -387,16 +391,24 @@ public sealed class LandingController(AppPass app)
         }
     }
 
-    /// <summary>A friend who has invited the user waits in a room. So a notice tells that at once, or after one that is still to be read.</summary>
+    /// <summary>
+    /// A friend who has invited the user waits in a room. So a notice tells that at once, or after one that is still to be read. It goes with
+    /// the invitation. On the page "Friends", the user sees the invitations themselves.
+    /// </summary>
     private void ShowInvitations()
     {
         ShowNews();
-        if (AchievementsNotifications.IsDisplaying || app.Invitations.TakeNews() is not { } invitation || here is Link.Social)
+        var seesThem = here is Link.Social;
+        if (seesThem || app.Invitations.RoomInviteInbox.All(invite => invite.Room.RoomId != invited.RoomId))
+            invited.Notice?.Hide();
+        var news = seesThem || !AchievementsNotifications.IsDisplaying ? app.Invitations.TakeNews() : null;
+        if (seesThem || news is null)
             return;
-        AchievementsNotifications.Inform(
-            "view.friends.request.control.label.lets_play".LocaliseAndFormat(invitation.Room.Game.Title),
-            "view.landing.invitation".LocaliseAndFormat(Label.Escape(invitation.FromUser.DisplayName ?? "")),
+        var notice = AchievementsNotifications.Inform(
+            "view.friends.request.control.label.lets_play".LocaliseAndFormat(news.Room.Game.Title),
+            "view.landing.invitation".LocaliseAndFormat(Label.Escape(news.FromUser.DisplayName ?? "")),
             SecondsToRead);
+        invited = (notice, news.Room.RoomId);
     }
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);
