@@ -378,6 +378,23 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void After_a_sign_in_the_next_user_is_told_of_an_invitation_that_is_older_than_the_last_users()
+    {
+        Start("Tariq", isGuest: false);
+        var tariq = App.Backend.Client.Configuration;
+        var (access, refresh) = (tariq.AccessToken, tariq.RefreshToken);
+        BeInvited();
+        var rowan = SignUp("Rowan").Configuration;
+        Run(Users.Login(new(null, null, rowan.AccessToken, rowan.RefreshToken), default));
+        BeInvited();
+        Assert.NotNull(App.Invitations.TakeNews());
+        Run(Users.Login(new(null, null, access, refresh), default));
+        Run(App.Invitations.UpdateRoomInviteInbox());
+        Assert.NotNull(App.Invitations.TakeNews());
+        Assert.Null(App.Invitations.TakeNews());
+    }
+
+    [Fact]
     public void A_game_that_begins_shortly_before_a_planned_update_brings_a_warning()
     {
         FeatureFlags.SetEnabledFlags([]);

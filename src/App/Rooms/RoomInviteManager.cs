@@ -27,6 +27,7 @@ public sealed class RoomInviteManager
             (await backend.Call(UserApi.GetUserRoomInvitesInbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
         outbox = new(users, "room invite outbox", async userId =>
             (await backend.Call(UserApi.GetUserRoomInvitesOutbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
+        users.OnUserChanged += () => lastNews = default;
         polling = new(AppConstants.CHECK_FOR_GAME_INVITES_DELAY, async _ =>
         {
             if (!isInRoom())
