@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -39,6 +40,18 @@ internal static class Routes
             await Task.Yield();
             await AnswerFailure(context, next, sending);
         });
+        var hasWarned = false;
+        app.Use((context, next) =>
+        {
+            // A server that knows of its proxy has replaced the proxy's address by that of the device.
+            if (!hasWarned && context.Request.Headers.ContainsKey("X-Forwarded-For") && IsOnThisMachine(context.Connection))
+            {
+                hasWarned = true;
+                Log.Warning("All people who come through the proxy on this machine share the limits of one network address. "
+                    + "To change that, set ASPNETCORE_FORWARDEDHEADERS_ENABLED=true.");
+            }
+            return next(context);
+        });
         if (opening is not null)
         {
             app.Use(async (context, next) =>
@@ -73,6 +86,9 @@ internal static class Routes
     /// <summary>The network address of the sender.</summary>
     internal static string? SenderOf(HttpRequest request) =>
         request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
+
+    private static bool IsOnThisMachine(ConnectionInfo connection) =>
+        connection.RemoteIpAddress is { } address && IPAddress.IsLoopback(address);
 
     /// <summary>
     /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack

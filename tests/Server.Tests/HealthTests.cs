@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
@@ -78,6 +79,24 @@ public sealed class HealthTests
         });
         File.WriteAllText(Path.Combine(data, "notices.json"), """{"hosts":{}}""");
         await logged.Task.WaitAsync(TimeSpan.FromSeconds(30));
+    }
+
+    [Fact]
+    public async Task A_proxy_that_the_server_does_not_know_of_is_told_once()
+    {
+        await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend"], new ServiceSettings(data));
+        await server.StartAsync();
+        var logged = new ConcurrentQueue<string>();
+        using var log = Log.Listen(entry => logged.Enqueue(entry.Message));
+        using var proxy = new HttpClient { BaseAddress = new Uri(server.Urls.Single()) };
+        await proxy.GetStringAsync("/service/");
+        Assert.DoesNotContain(logged, IsAboutProxy);
+        proxy.DefaultRequestHeaders.Add("X-Forwarded-For", "203.0.113.7");
+        await proxy.GetStringAsync("/service/");
+        await proxy.GetStringAsync("/service/");
+        Assert.Single(logged, IsAboutProxy);
+
+        static bool IsAboutProxy(string line) => line.Contains("ASPNETCORE_FORWARDEDHEADERS_ENABLED=true");
     }
 
     [Theory]
