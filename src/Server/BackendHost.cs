@@ -1,4 +1,5 @@
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
@@ -89,6 +90,8 @@ public static class BackendHost
         // These buffers can be full for each connection whose device doesn't keep to HTTP. Usually, the first has a megabyte.
         builder.Services.Configure<SocketTransportOptions>(sockets =>
             (sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (64 * 1024, 16 * 1024));
+        builder.Services.AddSingleton<IConnectionListenerFactory>(services =>
+            new Listeners(ActivatorUtilities.CreateInstance<SocketTransportFactory>(services), Connections.FindFreeFiles()));
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
     }

@@ -30,9 +30,9 @@ internal sealed class Connections(int most, bool isBehindProxy, TimeProvider tim
 
     private int MostOfOne => most / 4;
 
-    /// <summary>How many connections leave half of this machine's memory, and a quarter of this process's files, to everything else.</summary>
+    /// <summary>How many connections leave half of this machine's memory to everything else, and files to those that are turned away.</summary>
     public static int FindMost() =>
-        (int)Math.Min(Math.Min(MostOfAll, FindMostFiles() / 4 * 3), GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 2 / LargestSize);
+        (int)Math.Min(Math.Min(MostOfAll, FindFreeFiles() * 3L / 4), GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 2 / LargestSize);
 
     /// <summary>Serves a connection until its end, or closes it at once.</summary>
     public async Task Serve(ConnectionContext connection, ConnectionDelegate serve)
@@ -104,16 +104,20 @@ internal sealed class Connections(int most, bool isBehindProxy, TimeProvider tim
         Log.Warning($"Connections were turned away: {reason}");
     }
 
-    /// <summary>The number of files that this process may open. .NET has raised it as far as the system allows.</summary>
-    private static int FindMostFiles()
+    /// <summary>
+    /// How many connections this process has files for. .NET has raised the number of files as far as the system allows. Without a free one, it
+    /// ends the process.
+    /// </summary>
+    public static int FindFreeFiles()
     {
         const string Limits = "/proc/self/limits", Line = "Max open files";
-        // Other systems than Linux allow at least as many.
-        const int Usual = 10_240;
-        return File.Exists(Limits)
+        // Other systems than Linux allow at least as many files. Some 230 are the program's own, most of them libraries.
+        const int Usual = 10_240, Own = 300;
+        var most = File.Exists(Limits)
             && File.ReadLines(Limits).FirstOrDefault(line => line.StartsWith(Line, StringComparison.Ordinal)) is { } line
-            && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var most)
-                ? most
+            && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var found)
+                ? found
                 : Usual;
+        return Math.Max(1, most - Own);
     }
 }
