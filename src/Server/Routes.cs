@@ -44,7 +44,8 @@ internal static class Routes
         app.Use((context, next) =>
         {
             // A server that knows of its proxy has replaced the proxy's address by that of the device.
-            if (!hasWarned && context.Request.Headers.ContainsKey("X-Forwarded-For") && IsOnThisMachine(context.Connection))
+            if (!hasWarned && context.Request.Headers.ContainsKey("X-Forwarded-For")
+                && context.Connection.RemoteIpAddress is { } sender && IPAddress.IsLoopback(sender))
             {
                 hasWarned = true;
                 Log.Warning("All people who come through the proxy on this machine share the limits of one network address. "
@@ -86,9 +87,6 @@ internal static class Routes
     /// <summary>The network address of the sender.</summary>
     internal static string? SenderOf(HttpRequest request) =>
         request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
-
-    private static bool IsOnThisMachine(ConnectionInfo connection) =>
-        connection.RemoteIpAddress is { } address && IPAddress.IsLoopback(address);
 
     /// <summary>
     /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack

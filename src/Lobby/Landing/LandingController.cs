@@ -398,11 +398,15 @@ public sealed class LandingController(AppPass app)
     private void ShowInvitations()
     {
         ShowNews();
-        var seesThem = here is Link.Social;
-        if (seesThem || app.Invitations.RoomInviteInbox.All(invite => invite.Room.RoomId != invited.RoomId))
+        if (here is Link.Social)
+        {
+            app.Invitations.TakeNews();
             invited.Notice?.Hide();
-        var news = seesThem || !AchievementsNotifications.IsDisplaying ? app.Invitations.TakeNews() : null;
-        if (seesThem || news is null)
+            return;
+        }
+        if (app.Invitations.RoomInviteInbox.All(invite => invite.Room.RoomId != invited.RoomId))
+            invited.Notice?.Hide();
+        if (AchievementsNotifications.IsDisplaying || app.Invitations.TakeNews() is not { } news)
             return;
         var notice = AchievementsNotifications.Inform(
             "view.friends.request.control.label.lets_play".LocaliseAndFormat(news.Room.Game.Title),
