@@ -1,3 +1,4 @@
+using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
@@ -18,6 +19,15 @@ public static class BackendHost
 {
     /// <summary>How many seconds the server waits at its end. The game server needs up to three of them for its last reports.</summary>
     private const int LongestStop = 5;
+
+    /// <summary>Connections to the backend can take a third of the memory.</summary>
+    private const int ConnectionsPart = 3;
+
+    /// <summary>In bytes.</summary>
+    private const int BufferSize = 8 * 1024;
+
+    /// <summary>The most bytes that a connection takes for itself, besides the bodies of its requests and replies.</summary>
+    private const int ConnectionSize = 40_000;
 
     /// <param name="args">The command line.</param>
     /// <param name="settings">The settings of the backend. Some options of the command line replace parts of them.</param>
@@ -76,22 +86,31 @@ public static class BackendHost
     {
         if (options.WebPort is { } port)
             builder.WebHost.UseUrls($"http://*:{port}");
-        var connections = new Connections(Connections.FindMost(), options.IsBehindProxy, options.Service.Time);
+        var files = Listeners.FindFreeFiles();
+        var budget = Budget.OfMemory(ConnectionsPart, options.Service.Time);
+        // Of the files, a quarter is left to the connections that are being closed.
+        var size = (int)Math.Max(ConnectionSize, budget.Most / (files * 3 / 4 + 1));
         builder.WebHost.ConfigureKestrel(server =>
         {
             server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;
+            server.Limits.MaxResponseBufferSize = BufferSize;
             server.ConfigureEndpointDefaults(place =>
             {
                 // With HTTP/2, a device could fill a megabyte for each connection with what nobody reads.
                 place.Protocols = HttpProtocols.Http1;
-                place.Use(next => connection => connections.Serve(connection, next));
+                place.Use(next => async connection =>
+                {
+                    var sender = (connection.RemoteEndPoint as IPEndPoint)?.Address;
+                    using var share = budget.Open(sender is null ? "" : NetworkAddress.Of(sender), size, connection.Abort);
+                    connection.Features.Set(share);
+                    await next(connection);
+                });
             });
         });
         // These buffers can be full for each connection whose device doesn't keep to HTTP. Usually, the first has a megabyte.
-        builder.Services.Configure<SocketTransportOptions>(sockets =>
-            (sockets.MaxReadBufferSize, sockets.MaxWriteBufferSize) = (64 * 1024, 16 * 1024));
+        builder.Services.Configure<SocketTransportOptions>(sockets => sockets.MaxReadBufferSize = sockets.MaxWriteBufferSize = BufferSize);
         builder.Services.AddSingleton<IConnectionListenerFactory>(services =>
-            new Listeners(ActivatorUtilities.CreateInstance<SocketTransportFactory>(services), Connections.FindFreeFiles()));
+            new Listeners(ActivatorUtilities.CreateInstance<SocketTransportFactory>(services), files));
         // Otherwise one request that never gets complete would hold up the end, and so the start of a new version, for 30 seconds.
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(LongestStop));
     }

@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Threading.Channels;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -8,10 +7,17 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>Sends one device its events as server-sent events, for as long as it is connected.</summary>
-internal static class EventStream
+internal sealed class EventStream
 {
     /// <summary>After so long without an event, a comment is sent. Only writing shows whether the device is gone.</summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(15);
+
+    /// <summary>
+    /// The events that are still to be sent, by what has happened. Only the last of each kind counts, so a device that reads slowly doesn't fill the
+    /// memory.
+    /// </summary>
+    private readonly Dictionary<string, ServiceEvent> waiting = [];
+    private readonly SemaphoreSlim news = new(0);
 
     public static async Task Send(HttpContext context, ZorvikService service)
     {
@@ -21,23 +27,30 @@ internal static class EventStream
             context.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
         }
-        var events = Channel.CreateUnbounded<ServiceEvent>();
         string? known = context.Request.Headers["Last-Event-ID"];
         // If the device sends something that is no number, it may have missed any event.
         var last = string.IsNullOrEmpty(known) ? service.FindLastEvent() : long.TryParse(known, CultureInfo.InvariantCulture, out var id) ? id : 0;
-        using var listening = service.Listen(pushToken, last, one => events.Writer.TryWrite(one));
+        var events = new EventStream();
+        using var listening = service.Listen(pushToken, last, events.Add);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(
             context.RequestAborted, context.RequestServices.GetRequiredService<IHostApplicationLifetime>().ApplicationStopping);
         context.Response.ContentType = "text/event-stream";
         context.Response.Headers.CacheControl = "no-store";
         // Otherwise, a proxy such as nginx holds events back until it has some kilobytes of them.
         context.Response.Headers["X-Accel-Buffering"] = "no";
+        long? user = null;
         try
         {
             // With this id, a device that loses the connection before the first event can still ask for what it has missed.
             await Write($"id: {last}\n\n");
             while (true)
-                await Write(await Next(events.Reader, end.Token) is { } one ? $"id: {one.Id}\ndata: {one.ToJson()}\n\n" : ":\n\n");
+            {
+                // A new device has no user until its first request that contains the push token.
+                user ??= service.FindUserAt(pushToken);
+                Routes.ShareOf(context)?.GiveTo(Routes.SenderOf(context.Request) ?? "", user ?? 0);
+                var next = await events.TakeAll(end.Token);
+                await Write(next.Count == 0 ? ":\n\n" : string.Concat(next.Select(one => $"id: {one.Id}\ndata: {one.ToJson()}\n\n")));
+            }
         }
         catch (OperationCanceledException)
         {
@@ -51,18 +64,25 @@ internal static class EventStream
         }
     }
 
-    /// <summary>The next event; null after a long silence.</summary>
-    private static async Task<ServiceEvent?> Next(ChannelReader<ServiceEvent> events, CancellationToken ct)
+    internal void Add(ServiceEvent one)
     {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        silence.CancelAfter(LongestSilence);
-        try
+        lock (waiting)
         {
-            return await events.ReadAsync(silence.Token);
+            if (waiting.Count == 0)
+                news.Release();
+            waiting[one.Event] = one;
         }
-        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+    }
+
+    /// <summary>The next events, in their order; none after a long silence.</summary>
+    internal async Task<IReadOnlyList<ServiceEvent>> TakeAll(CancellationToken ct)
+    {
+        await news.WaitAsync(LongestSilence, ct);
+        lock (waiting)
         {
-            return null;
+            ServiceEvent[] all = [.. waiting.Values.OrderBy(one => one.Id)];
+            waiting.Clear();
+            return all;
         }
     }
 }

@@ -1,17 +1,35 @@
+using System.Globalization;
 using System.Net;
 using Microsoft.AspNetCore.Connections;
 
 namespace Tavorin.Zorvik.Server;
 
 /// <summary>
-/// Accepts a connection only while this process has a file for it, since devices can connect faster than <see cref="Connections"/> turns them
-/// away. Until then, they wait in the system's own queue.
+/// Accepts a connection only while this process has a file for it, since devices can connect faster than the server closes connections. Until
+/// then, they wait in the system's own queue.
 /// </summary>
 /// <param name="sockets">Kestrel's own listeners.</param>
-/// <param name="most">How many connections can be open, those included that are being turned away.</param>
+/// <param name="most">How many connections can be open, those included that are being closed.</param>
 internal sealed class Listeners(IConnectionListenerFactory sockets, int most) : IConnectionListenerFactory, IConnectionListenerFactorySelector
 {
     private readonly SemaphoreSlim places = new(most);
+
+    /// <summary>
+    /// How many connections this process has files for. .NET has raised the number of files as far as the system allows. Without a free one, it
+    /// ends the process.
+    /// </summary>
+    public static int FindFreeFiles()
+    {
+        const string Limits = "/proc/self/limits", Line = "Max open files";
+        // Other systems than Linux allow at least as many files. Some 230 are the program's own, most of them libraries.
+        const int Usual = 10_240, Own = 300;
+        var most = File.Exists(Limits)
+            && File.ReadLines(Limits).FirstOrDefault(line => line.StartsWith(Line, StringComparison.Ordinal)) is { } line
+            && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var found)
+                ? found
+                : Usual;
+        return Math.Max(1, most - Own);
+    }
 
     public bool CanBind(EndPoint endpoint) => sockets is not IConnectionListenerFactorySelector selector || selector.CanBind(endpoint);
 

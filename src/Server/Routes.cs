@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
@@ -33,12 +32,11 @@ internal static class Routes
     /// <param name="opening">Until it is done, all requests wait.</param>
     public static void AddTo(WebApplication app, Health health, string? content, ZorvikService? service, Opening? opening)
     {
-        var sending = new Sending();
         app.Use(async (context, next) =>
         {
             // A device can send thousands of requests in one go. Others have their turn after each.
             await Task.Yield();
-            await AnswerFailure(context, next, sending);
+            await AnswerFailure(context, next);
         });
         var hasWarned = false;
         app.Use((context, next) =>
@@ -51,6 +49,7 @@ internal static class Routes
                 Log.Warning("All people who come through the proxy on this machine share the limits of one network address. "
                     + "To change that, set ASPNETCORE_FORWARDEDHEADERS_ENABLED=true.");
             }
+            ShareOf(context)?.GiveTo(SenderOf(context.Request) ?? "");
             return next(context);
         });
         if (opening is not null)
@@ -61,7 +60,7 @@ internal static class Routes
                 await next(context);
             });
         }
-        app.Map("/service", place => place.Run(context => sending.Send(context, health.Reply)));
+        app.Map("/service", place => place.Run(context => Send(context, health.Reply)));
         if (content is not null)
         {
             app.UseStaticFiles(new StaticFileOptions { RequestPath = ContentPath, FileProvider = new PhysicalFileProvider(content) });
@@ -70,14 +69,13 @@ internal static class Routes
         {
             // An empty list, so that no app reports a missing one.
             var nothing = new Reply(200, "application/json", "{}"u8.ToArray());
-            app.Map(ContentPath, lists => lists.Run(context => sending.Send(context, nothing)));
+            app.Map(ContentPath, lists => lists.Run(context => Send(context, nothing)));
         }
         if (service is null)
             return;
         LetterPages.AddTo(app, service);
-        app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(
-            context => sending.SendEvents(context, () => EventStream.Send(context, service))));
-        app.Run(async context => await sending.Send(context, await Answer(context.Request, service, sending)));
+        app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
+        app.Run(async context => await Send(context, await Answer(context.Request, service)));
     }
 
     /// <summary>The path, still escaped. Otherwise, a "/" within an argument would look like one between two arguments.</summary>
@@ -88,11 +86,25 @@ internal static class Routes
     internal static string? SenderOf(HttpRequest request) =>
         request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
 
+    /// <summary>What the connection takes; null for one that isn't counted.</summary>
+    internal static Budget.Share? ShareOf(HttpContext context) => context.Features.Get<Budget.Share>();
+
+    private static async Task Send(HttpContext context, Reply reply)
+    {
+        // The reply is in the memory until the device has received it.
+        using var counted = ShareOf(context)?.Hold(reply.Body.Length);
+        context.Response.StatusCode = reply.Status;
+        context.Response.ContentType = reply.ContentType;
+        context.Response.ContentLength = reply.Length;
+        foreach (var piece in reply.Pieces)
+            await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+    }
+
     /// <summary>
     /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack
     /// trace, and so any sender could fill the disk.
     /// </summary>
-    private static async Task AnswerFailure(HttpContext context, RequestDelegate next, Sending sending)
+    private static async Task AnswerFailure(HttpContext context, RequestDelegate next)
     {
         try
         {
@@ -104,33 +116,31 @@ internal static class Routes
             var isUnreadable = error is IOException or InvalidDataException or OperationCanceledException;
             if (!isUnreadable)
                 Log.Exception(error, "A request has failed");
-            await sending.Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : isUnreadable ? Unreadable : Failed);
+            await Send(context, error is BadHttpRequestException { StatusCode: 413 } ? TooLarge : isUnreadable ? Unreadable : Failed);
         }
     }
 
-    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service, Sending sending)
+    private static async Task<Reply> Answer(HttpRequest request, ZorvikService service)
     {
+        var (sender, share) = (SenderOf(request), ShareOf(request.HttpContext));
         var head = new Request(
             new HttpMethod(request.Method), $"{request.Scheme}://{request.Host}", PathOf(request),
             request.Headers.Authorization, request.ContentType, [])
         {
-            Sender = SenderOf(request),
-            HasRoom = () => sending.HasRoom(request.HttpContext),
+            Sender = sender,
+            Admitted = user => share?.GiveTo(sender ?? "", user),
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
-        return await service.Answer(head, request.ContentLength, largest => ReadBody(request, largest, sending), request.HttpContext.RequestAborted);
-    }
+        // A photo goes into a file as it arrives, and all other bodies into the memory.
+        var length = request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : request.ContentLength ?? 0;
+        using var counted = share?.Hold(Math.Min(length, ZorvikService.LargestRequest));
+        return await service.Answer(head, request.ContentLength, Open, request.HttpContext.RequestAborted);
 
-    private static async Task<byte[]> ReadBody(HttpRequest request, int largest, Sending sending)
-    {
-        // Only a picture may be so large.
-        using var counted = largest > ZorvikService.LargestRequest ? sending.Count(request.HttpContext, request.ContentLength ?? largest) : null;
-        request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
-        // A sender can announce much, and send nothing. So memory is taken only for what has come, until the body is whole.
-        var whole = await request.BodyReader.ReadAtLeastAsync(largest + 1, request.HttpContext.RequestAborted);
-        var body = whole.Buffer.ToArray();
-        request.BodyReader.AdvanceTo(whole.Buffer.End);
-        return body;
+        Stream Open(int largest)
+        {
+            request.HttpContext.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize = largest;
+            return request.Body;
+        }
     }
 }

@@ -32,10 +32,13 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
             Query = request.RequestUri.Query,
             FriendLink = request.Headers.TryGetValues(Configuration.FriendLinkHeader, out var links) ? links.First() : null,
         }, cancellationToken);
+        var body = new MemoryStream();
+        foreach (var piece in reply.Pieces)
+            body.Write(piece.Span);
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {
             RequestMessage = request,
-            Content = new ByteArrayContent(reply.Body) { Headers = { ContentType = new MediaTypeHeaderValue(reply.ContentType) } },
+            Content = new ByteArrayContent(body.GetBuffer(), 0, (int)body.Length) { Headers = { ContentType = new MediaTypeHeaderValue(reply.ContentType) } },
         };
     }
 

@@ -18,7 +18,7 @@ internal sealed class Refusal(string error, string message, int status = 409) : 
 
     public static Refusal TooMuch => new("TOO_MUCH", "Too much of this has come from this network. Try again in a few minutes.");
 
-    public static Refusal Busy => new("BUSY", "Too much is on its way to or from this network already.");
+    public static Refusal NoRoom => new("NOT_SAVED", "The disk has no room for photos at the moment.");
 
     public static Refusal NotFound => new("NOT_FOUND", "There is no such thing any more.");
 

@@ -12,10 +12,8 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>The network address of the sender; null within an app.</summary>
     public string? Sender { get; init; }
 
-    /// <summary>
-    /// Whether the sender's network address can get or send another picture. If too much is on the way, it can't. Within an app it can.
-    /// </summary>
-    public Func<bool> HasRoom { get; init; } = () => true;
+    /// <summary>Is told of the user who has sent the request, if the user has proved it.</summary>
+    public Action<long> Admitted { get; init; } = _ => { };
 
     /// <summary>The query after the path, with its "?" and still escaped.</summary>
     public string Query { get; init; } = "";
@@ -39,8 +37,20 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
 
 public sealed record Reply(int Status, string ContentType, byte[] Body)
 {
-    /// <summary>The answer to a network address that asks for much and reads none of it.</summary>
-    public static readonly Reply Busy = Refusal.Busy.Reply;
+    /// <summary>In bytes. A larger piece would be copied as a whole before the device has read any of it.</summary>
+    public const int LargestPiece = 16 * 1024;
+
+    /// <summary>What is sent, piece by piece. A photo has no other body: its pieces are read when it is their turn, since devices may be slow.</summary>
+    public IEnumerable<ReadOnlyMemory<byte>> Pieces { get; init; } = Cut(Body);
+
+    /// <summary>The number of bytes in all pieces.</summary>
+    public long Length { get; init; } = Body.Length;
+
+    private static IEnumerable<ReadOnlyMemory<byte>> Cut(byte[] body)
+    {
+        for (var start = 0; start < body.Length; start += LargestPiece)
+            yield return body.AsMemory(start, Math.Min(LargestPiece, body.Length - start));
+    }
 
     internal static Reply Json(int status, object? value) => new(status, "application/json", value is null ? [] : RecordJson.Write(value));
 }

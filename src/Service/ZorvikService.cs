@@ -109,23 +109,34 @@ public sealed class ZorvikService
     public Task<Reply> Answer(Request request, CancellationToken ct = default)
     {
         var errand = handlers.Find(request);
-        return InTurn(request, errand, Answer, ct);
-
-        Reply Answer(Call call) => errand?.Answer(call) ?? Pictures.Answer(call) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
-            ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
+        return InTurn(request, errand, call => Answer(call, errand), ct);
     }
 
     /// <summary>Answers a request over HTTP. Only a picture may be large, and it is refused unread if its sender isn't signed in.</summary>
     /// <param name="head">The request without its body.</param>
     /// <param name="length">The length of the body, if the request tells it.</param>
-    /// <param name="read">Reads the body, and fails if that has more bytes than it is given.</param>
+    /// <param name="open">Opens the body. Reading it fails if it has more bytes than this is given.</param>
     /// <param name="ct">The sender no longer waits for the answer.</param>
-    public async Task<Reply> Answer(Request head, long? length, Func<int, Task<byte[]>> read, CancellationToken ct)
+    public async Task<Reply> Answer(Request head, long? length, Func<int, Stream> open, CancellationToken ct)
     {
         if (handlers.Find(head) is not { BringsPicture: true } errand)
-            return await Answer(head with { Body = await read(LargestRequest) }, ct);
+        {
+            using var body = new MemoryStream();
+            await open(LargestRequest).CopyToAsync(body, ct);
+            return await Answer(head with { Body = body.ToArray() }, ct);
+        }
         var admission = await InTurn(head, errand, Admit, ct);
-        return admission.Status == 200 ? await Answer(head with { Body = await read(Pictures.LargestForm) }, ct) : admission;
+        if (admission.Status != 200)
+            return admission;
+        try
+        {
+            await using var form = await Pictures.Receive(open(Pictures.LargestForm), state.Settings.Folder, ct);
+            return await InTurn(head, errand, call => Answer(call, errand), ct, form);
+        }
+        catch (Refusal refusal)
+        {
+            return refusal.Reply;
+        }
 
         Reply Admit(Call call)
         {
@@ -135,8 +146,13 @@ public sealed class ZorvikService
         }
     }
 
+    private Reply Answer(Call call, HandlerTable.Errand? errand) =>
+        errand?.Answer(call) ?? Pictures.Answer(call, database) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
+        ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
+
     /// <summary>Answers a request when it is the sender's turn. An error becomes an answer, too.</summary>
-    private async Task<Reply> InTurn(Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct)
+    private async Task<Reply> InTurn(
+        Request request, HandlerTable.Errand? errand, Func<Call, Reply> answer, CancellationToken ct, Stream? body = null)
     {
         try
         {
@@ -145,6 +161,8 @@ public sealed class ZorvikService
                 : state.WritingTurns;
             using var turn = await turns.Wait(request.Sender, ct).ConfigureAwait(false);
             Sweep(mayWait: !request.OnlyReads);
+            if (body is not null)
+                request = request with { Body = ReadAll(body) };
             using var call = new Call(state, request, database.Open());
             var reply = answer(call);
             call.Complete();
@@ -177,6 +195,14 @@ public sealed class ZorvikService
         }
     }
 
+    private static byte[] ReadAll(Stream body)
+    {
+        var all = new byte[body.Length];
+        body.Position = 0;
+        body.ReadExactly(all);
+        return all;
+    }
+
     /// <summary>
     /// Sends a device the events of the user who is signed in there, until the result is disposed.
     /// </summary>
@@ -194,6 +220,13 @@ public sealed class ZorvikService
             using var data = database.Open();
             return Events.After(data, pushToken, known);
         }
+    }
+
+    /// <summary>The user who is signed in on a device; null if there is none.</summary>
+    public long? FindUserAt(string pushToken)
+    {
+        using var data = database.Open();
+        return Devices.FindUser(data, pushToken);
     }
 
     /// <summary>The number of the newest event. After a lost connection, a new listener can go on from there.</summary>

@@ -1,28 +1,26 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Text;
-using Microsoft.AspNetCore.Connections;
+using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Crowd;
+using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
 
 /// <summary>However many connections somebody opens, the server goes on for all others.</summary>
 public sealed class ConnectionTests
 {
-    [Fact(Timeout = 300_000)]
+    [Fact]
     public async Task One_network_address_cannot_take_all_connections()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
         var data = Directory.CreateTempSubdirectory("server").FullName;
         using var server = await ServerProcess.Start(data, files: 600);
-        var (greedy, other) = (IPAddress.Loopback, IPAddress.Parse("127.0.0.2"));
-        var idle = await Siege.Open(greedy, server.Address, 700);
-        Assert.StartsWith("""{"health":"up""", await Siege.Ask(other, server.Address));
-        await Assert.ThrowsAsync<HttpRequestException>(() => Siege.Ask(greedy, server.Address));
-
+        var idle = await Siege.Open(IPAddress.Loopback, server.Address, 700);
+        Assert.StartsWith("""{"health":"up""", await Siege.Ask(IPAddress.Parse("127.0.0.2"), server.Address));
         idle.ForEach(connection => connection.Dispose());
-        while (await Record.ExceptionAsync(() => Siege.Ask(greedy, server.Address)) is not null)
-            await Task.Delay(10, TestContext.Current.CancellationToken);
     }
 
     [Fact(Timeout = 60_000)]
@@ -43,55 +41,75 @@ public sealed class ConnectionTests
         devices.ForEach(device => device.Dispose());
     }
 
+    /// <summary>All connections come from the proxy. They count for the devices that they are for.</summary>
     [Fact]
-    public async Task Many_networks_together_cannot_take_all_connections_either()
+    public async Task One_device_behind_a_proxy_cannot_take_all_connections()
     {
-        var connections = new Connections(most: 30, isBehindProxy: false, new ManualTime());
-        var greedy = Enumerable.Range(0, 60).Select(i => Connect($"2001:db8:0:{i % 6}00::1")).ToList();
-        var others = Enumerable.Range(0, 6).Select(i => Connect($"10.0.0.{i % 3}")).ToList();
-        Assert.All(others, other => Assert.False(other.IsCompleted));
-        await Task.WhenAll(greedy[..6]);
-        Assert.Equal(30, greedy.Concat(others).Count(one => !one.IsCompleted));
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
+        var data = Directory.CreateTempSubdirectory("server").FullName;
+        using var server = await ServerProcess.Start(data, files: 600, isBehindProxy: true);
+        var others = await Listen("10.0.0.2", 20);
+        var greedy = await Listen("10.0.0.1", 400);
+        Assert.DoesNotContain(others, IsClosed);
+        Assert.InRange(greedy.Count(IsClosed), 100, 300);
+        others.Concat(greedy).ToList().ForEach(connection => connection.Dispose());
 
-        Task Connect(string address)
+        async Task<List<Socket>> Listen(string device, int count)
         {
-            var connection = new DefaultConnectionContext { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 5000) };
-            return connections.Serve(connection, async one =>
+            var connections = await Siege.Open(IPAddress.Loopback, server.Address, count);
+            // Those that the server has closed already fail here.
+            connections.ForEach(connection => Record.Exception(() =>
             {
-                var end = new TaskCompletionSource();
-                using var closed = one.ConnectionClosed.Register(end.SetResult);
-                await end.Task;
-            });
+                connection.Send(Encoding.ASCII.GetBytes(
+                    $"GET {ZorvikRemoteConfig.ServicePath}/message/events/one HTTP/1.1\r\nHost: localhost\r\nX-Forwarded-For: {device}\r\n\r\n"));
+                connection.Receive(new byte[10]);
+            }));
+            return connections;
         }
+
+        static bool IsClosed(Socket connection) =>
+            Record.Exception(() => connection.Poll(0, SelectMode.SelectRead) && connection.Receive(new byte[1000]) == 0 ? throw new IOException() : 0)
+                is not null;
     }
 
-    [Theory]
-    [InlineData(false, 7, "10.0.0.1 has 7 open, as many as one network address can have.")]
-    [InlineData(true, 30, "30 are open, as many as this server can have.")]
-    public async Task Behind_a_proxy_only_all_connections_together_are_limited(bool isBehindProxy, int most, string told)
+    /// <summary>Thousands of photos may be on their way at a time, and some never arrive.</summary>
+    [Fact(Timeout = 60_000)]
+    public async Task A_photo_takes_no_memory_until_it_is_complete()
     {
-        var (time, logged) = (new ManualTime(), new List<string>());
-        using var log = Log.Listen(entry => logged.AddRange(entry.Message.Contains("turned away") ? [entry.Message] : []));
-        var connections = new Connections(most: 30, isBehindProxy, time);
-        var (served, end) = (0, new TaskCompletionSource());
-        var open = Enumerable.Range(0, 50).Select(_ => Connect()).ToList();
-        Assert.Equal(most, served);
-        Assert.Equal([$"Connections were turned away: {told}"], logged);
-        time.Advance(60);
-        await Connect();
-        Assert.Equal(2, logged.Count);
+        using var server = await ServerProcess.Start(Directory.CreateTempSubdirectory("server").FullName);
+        var guest = server.App((await server.App().Call(AuthApi.AuthGuestSignup)).AccessToken!);
+        var me = (await guest.Call(UserApi.GetCurrentUser)).UserId;
+        var before = server.Memory;
+        var devices = await Siege.Open(IPAddress.Loopback, server.Address, 30);
+        foreach (var device in devices)
+        {
+            device.Send(Encoding.ASCII.GetBytes(
+                $"""
+                PUT {ZorvikRemoteConfig.ServicePath}/user/{me}/picture HTTP/1.1
+                Host: localhost
+                Authorization: Bearer {guest.Configuration.AccessToken}
+                Content-Length: 5000000
 
-        end.SetResult();
-        await Task.WhenAll(open);
-        await Connect();
-        Assert.Equal(most + 1, served);
 
-        Task Connect() => connections.Serve(
-            new DefaultConnectionContext { RemoteEndPoint = new IPEndPoint(IPAddress.Parse("10.0.0.1"), 5000) },
-            _ =>
-            {
-                served++;
-                return end.Task;
-            });
+                """.ReplaceLineEndings("\r\n")));
+            device.Send(new byte[4_900_000]);
+        }
+        Assert.InRange(server.Memory - before, 0, 75_000_000);
+        byte[] photo = [.. Picture.Draw(9, 9, _ => { }).EncodePng(), .. new byte[1_000_000]];
+        var kept = await guest.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
+        using var web = new HttpClient();
+        Assert.Equal(photo, await web.GetByteArrayAsync(kept.Url, TestContext.Current.CancellationToken));
+        devices.ForEach(device => device.Dispose());
+    }
+
+    [Fact]
+    public async Task Of_the_events_for_a_slow_device_only_the_last_of_each_kind_wait()
+    {
+        var (events, ct) = (new EventStream(), TestContext.Current.CancellationToken);
+        for (var id = 1; id <= 7; id++)
+            events.Add(new ServiceEvent(id, $"{id}", id == 6 ? "invitation" : "friend", ""));
+        Assert.Equal([6L, 7], (await events.TakeAll(ct)).Select(one => one.Id));
+        events.Add(new ServiceEvent(8, "8", "friend", ""));
+        Assert.Equal([8L], (await events.TakeAll(ct)).Select(one => one.Id));
     }
 }

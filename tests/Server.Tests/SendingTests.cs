@@ -3,10 +3,6 @@ using System.Net.Sockets;
 using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
-using Tavorin.Nimbrel.Engine.Drawing;
-using Tavorin.Nimbrel.Engine.Net;
-using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Service;
 
 namespace Tavorin.Zorvik.Server.Tests;
@@ -21,43 +17,6 @@ public sealed class SendingTests : IAsyncDisposable
 
     public ValueTask DisposeAsync() => server.DisposeAsync();
 
-    [Theory(Timeout = 60_000)]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Who_reads_no_pictures_or_never_completes_one_gets_no_more_but_can_play(bool sends)
-    {
-        await server.StartAsync(TestContext.Current.CancellationToken);
-        using var web = new Web();
-        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(server.Urls.Single()).BasePath }, web);
-        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
-        var me = (await app.Call(UserApi.GetCurrentUser)).UserId;
-        byte[] photo = [.. Picture.Draw(9, 9, _ => { }).EncodePng(), .. new byte[5_000_000]];
-        var picture = await app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
-
-        var address = new Uri(picture.Url!);
-        var request = sends
-            ? $"PUT {ZorvikRemoteConfig.ServicePath}/user/{me}/picture HTTP/1.1\r\nAuthorization: Bearer {app.Configuration.AccessToken}\r\nContent-Length: 5000000"
-            : $"GET {address.PathAndQuery} HTTP/1.1";
-        var lazy = new List<TcpClient>();
-        while (await Ask() != HttpStatusCode.Conflict)
-        {
-            Assert.InRange(lazy.Count, 0, 500);
-            lazy.Add(new TcpClient(address.Host, address.Port) { ReceiveBufferSize = 4096 });
-            lazy[^1].Client.Send(Encoding.ASCII.GetBytes($"{request}\r\nHost: localhost\r\n\r\n"));
-        }
-        await app.Call(UserApi.UserPing);
-        lazy.ForEach(one => one.Dispose());
-        while (await Ask() != HttpStatusCode.OK)
-            await Task.Delay(20, TestContext.Current.CancellationToken);
-
-        async Task<HttpStatusCode> Ask()
-        {
-            using var browser = new HttpClient();
-            using var reply = await browser.GetAsync(address, TestContext.Current.CancellationToken);
-            return reply.StatusCode;
-        }
-    }
-
     [Fact(Timeout = 20_000)]
     public async Task Who_never_completes_a_request_delays_the_end_of_the_server_only_for_seconds()
     {
@@ -67,28 +26,6 @@ public sealed class SendingTests : IAsyncDisposable
         sender.Client.Send("PUT /zorvik-gateway/marketplace/v1/app/log HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n{"u8);
         await Task.Delay(100, TestContext.Current.CancellationToken);
         await server.StopAsync(TestContext.Current.CancellationToken);
-    }
-
-    [Fact]
-    public async Task A_network_can_open_the_event_streams_of_a_school_but_not_any_number()
-    {
-        var (sending, end) = (new Sending(), new TaskCompletionSource());
-        var open = new List<Task>();
-        // However many pictures others send or read slowly, events still arrive.
-        using var pictures = sending.Count(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Loopback } }, long.MaxValue / 2);
-        while (Ask() != HttpStatusCode.Conflict)
-            Assert.InRange(open.Count, 0, 5000);
-        Assert.InRange(open.Count, 3000, 5000);
-        end.SetResult();
-        await Task.WhenAll(open);
-        Assert.Equal(HttpStatusCode.OK, Ask());
-
-        HttpStatusCode Ask()
-        {
-            var context = new DefaultHttpContext();
-            open.Add(sending.SendEvents(context, () => end.Task));
-            return (HttpStatusCode)context.Response.StatusCode;
-        }
     }
 
     /// <summary>A sender with IPv6 could use another address for each request.</summary>

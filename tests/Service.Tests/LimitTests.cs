@@ -91,21 +91,30 @@ public class LimitTests
             host.App.Configuration.AccessToken);
     }
 
+    /// <summary>Eighteen accounts begin games without end. Others at the same network address can play an evening all the same.</summary>
     [Fact]
     public async Task A_crowd_at_one_network_address_can_not_fill_the_disk_with_games()
     {
         await using var service = await Start(Door.InProcess);
-        var people = new List<Person>();
-        while (people.Count < 18)
-            people.Add(await service.Person());
-        // There is no such game, so nothing is stored. It counts all the same.
-        for (var i = 0; i < 5000; i++)
-            Assert.Equal("NOT_FOUND", await Begin("here", people[i / 300], GameApi.CreateSoloGameResult.With(new() { GameId = -1 })));
+        var answers = new List<string>();
+        for (var accounts = 0; accounts < 18; accounts++)
+        {
+            var greedy = await service.Person();
+            // There is no such game, so nothing is stored. It counts all the same.
+            for (var i = 0; i < 300; i++)
+                answers.Add(await Begin("here", greedy, GameApi.CreateSoloGameResult.With(new() { GameId = -1 })));
+        }
+        Assert.Equal(5000 + 18 * 20, answers.Count(answer => answer == "NOT_FOUND"));
+        Assert.Equal("TOO_MUCH", answers[^1]);
+
+        var visitor = await service.Person();
+        for (var i = 0; i < 20; i++)
+            Assert.Equal(Ok, await Begin("here", visitor, GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })));
         foreach (var (network, answer) in new[] { ("here", "TOO_MUCH"), ("there", Ok) })
         {
-            Assert.Equal(answer, await Begin(network, people[^1], GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })));
-            Assert.Equal(answer, await Begin(network, people[^1], LobbyApi.JoinLobby.With(Games.Spades, new())));
-            Assert.Equal(answer, await Begin(network, people[^1], RoomApi.CreateRoom.With(
+            Assert.Equal(answer, await Begin(network, visitor, GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire })));
+            Assert.Equal(answer, await Begin(network, visitor, LobbyApi.JoinLobby.With(Games.Spades, new())));
+            Assert.Equal(answer, await Begin(network, visitor, RoomApi.CreateRoom.With(
                 new() { GameId = Games.Spades, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
         }
 

@@ -145,6 +145,7 @@ public class ProfileTests
     [InlineData("""{"startupMessages":[null]}""", "told nothing new of \"startupMessages\": A list can't contain null.")]
     [InlineData("{\n“host”: {}}", "line 2: A comma, a bracket or a straight quote (\") is missing or too many, here or just before: “host”: {}}")]
     [InlineData("{\"host\": {", "just before: the end of the line")]
+    [InlineData("{\r/* one\r two */\r\"host\" {}}", "line 4: A comma, a bracket or a straight quote (\") is missing or too many, here or just before: {}}")]
     [InlineData("""{"host":{},"host":{}}""", "This is there twice: 'host'")]
     [InlineData("""{"host":{"links":{"blog":"https://example.org"}}}""", "\"blog\"")]
     [InlineData("""{"host":{"links":{"website":"example.org"}}}""", "has to begin with \"https://\"")]

@@ -154,7 +154,7 @@ internal sealed class TestService : IAsyncDisposable
             Sender = network,
         };
         var body = operation.Body is null || arguments[^1] is not { } record ? [] : RecordJson.Write(record);
-        var reply = await inProcess!.Answer(head, length, _ => Task.FromResult(body), CancellationToken.None);
+        var reply = await inProcess!.Answer(head, length, _ => new MemoryStream(body), CancellationToken.None);
         return reply.Status == 200 ? "OK" : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error!;
     }
 

@@ -33,7 +33,8 @@ internal sealed class ServerProcess : IDisposable
 
     /// <param name="data">The server's data folder.</param>
     /// <param name="files">How many files it may have open at a time, connections included.</param>
-    public static async Task<ServerProcess> Start(string data, int files = 4000)
+    /// <param name="isBehindProxy">Whether a header tells the address of each device.</param>
+    public static async Task<ServerProcess> Start(string data, int files = 4000, bool isBehindProxy = false)
     {
         string[] line = ["dotnet", typeof(BackendHost).Assembly.Location, "--urls", "http://127.0.0.1:0", "--data", data, "--only", "backend"];
         // Without this trap, the system would end the process when a file gets too long. Windows has neither of the limits.
@@ -42,7 +43,7 @@ internal sealed class ServerProcess : IDisposable
         var command = new ProcessStartInfo(line[0], line[1..])
         {
             RedirectStandardOutput = true,
-            Environment = { ["ZORVIK_GAMESERVER"] = GamesPassword },
+            Environment = { ["ZORVIK_GAMESERVER"] = GamesPassword, ["ASPNETCORE_FORWARDEDHEADERS_ENABLED"] = $"{isBehindProxy}" },
         };
         var process = Process.Start(command)!;
         const string Listening = "Now listening on: ";

@@ -24,6 +24,8 @@ public sealed class Budget(long most, TimeProvider time)
     private long lastNumber;
     private long? lastWarning;
 
+    public long Most => most;
+
     /// <summary>What all connections together take, in bytes.</summary>
     public long Taken
     {
@@ -139,14 +141,21 @@ public sealed class Budget(long most, TimeProvider time)
             budget.MakeRoom();
         }
 
+        /// <summary>The connection takes more bytes until the result is disposed.</summary>
+        public Subscription Hold(long bytes)
+        {
+            Add(bytes);
+            return new Subscription(() => Add(-bytes));
+        }
+
         /// <summary>Counts the connection as another's: a proxy has one after the other for many devices.</summary>
         /// <param name="network">The network address of the device.</param>
-        /// <param name="user">The user who is signed in there; 0 if there is none.</param>
-        public void GiveTo(string network, long user)
+        /// <param name="user">The user who is signed in there. If it is left out, and the network address is the same, so is the user.</param>
+        public void GiveTo(string network, long user = 0)
         {
             lock (budget.access)
             {
-                if (!IsCounted || (Network, User) == (network, user))
+                if (!IsCounted || (Network == network && (user == 0 || user == User)))
                     return;
                 var size = Size;
                 budget.Count(this, -size);

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using Dapper;
+using Microsoft.Data.Sqlite;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Service.Accounts;
@@ -13,7 +14,12 @@ internal static class Pictures
     /// <summary>The largest form in which a picture is sent.</summary>
     public const int LargestForm = LargestSize + 10_000;
 
-    private const int LargestSize = 5 * 1024 * 1024;
+    private const int Megabyte = 1024 * 1024;
+    private const int LargestSize = 5 * Megabyte;
+
+    /// <summary>In bytes. Accounts and games need a disk with some space, photos can do without.</summary>
+    private const int LeastSpace = 200 * Megabyte;
+
     private const string Place = ZorvikService.PicturePath + "/";
 
     private static Refusal Refused => new("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB and 2 million pixels.");
@@ -30,9 +36,33 @@ internal static class Pictures
     {
         if (length > LargestForm)
             throw Refused;
-        if (!call.Request.HasRoom())
-            throw Refusal.Busy;
+        CheckSpace(call.Settings.Folder);
         call.Count(Limit.BytesOfPictures, (int)(length ?? LargestForm));
+    }
+
+    /// <summary>
+    /// Receives the form with a picture into a file, which is gone when it is closed. In the memory, a thousand slow senders would need gigabytes.
+    /// </summary>
+    public static async Task<Stream> Receive(Stream form, string folder, CancellationToken ct)
+    {
+        var path = Path.Combine(folder, $"{Guid.NewGuid()}.photo");
+        var file = new FileStream(path, FileMode.CreateNew, FileAccess.ReadWrite, FileShare.Delete, bufferSize: 0, useAsync: true);
+        try
+        {
+            File.Delete(path);
+            var piece = new byte[Reply.LargestPiece];
+            while (await form.ReadAsync(piece, ct) is > 0 and var length)
+            {
+                CheckSpace(folder);
+                await file.WriteAsync(piece.AsMemory(0, length), ct);
+            }
+            return file;
+        }
+        catch
+        {
+            await file.DisposeAsync();
+            throw;
+        }
     }
 
     public static void Set(Call call, long userId, byte[] content)
@@ -47,16 +77,36 @@ internal static class Pictures
     public static void Remove(Call call, long userId) => call.Data.Execute("DELETE FROM picture WHERE user_id = @userId", new { userId });
 
     /// <summary>The picture, if the request is for one.</summary>
-    public static Reply? Answer(Call call)
+    public static Reply? Answer(Call call, Database database)
     {
         var target = call.Request.Target;
         if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal))
             return null;
-        if (!call.Request.HasRoom())
-            throw Refusal.Busy;
-        var (type, content) = call.Data.QuerySingleOrDefault<(string?, byte[])>(
-            "SELECT type, content FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
+        var (id, type, length) = call.Data.QuerySingleOrDefault<(long, string, long)>(
+            "SELECT id, type, length(content) FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
             new { Id = target[Place.Length..].Split('-')[0], Name = target[Place.Length..] });
-        return type is null ? null : new Reply(200, type, content);
+        return id == 0 ? null : new Reply(200, type, []) { Length = length, Pieces = Read(database, id, length) };
+    }
+
+    /// <summary>Reads each piece for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
+    private static IEnumerable<ReadOnlyMemory<byte>> Read(Database database, long id, long length)
+    {
+        for (var start = 0L; start < length; start += Reply.LargestPiece)
+            yield return ReadPiece(start);
+
+        byte[] ReadPiece(long start)
+        {
+            using var data = database.Open();
+            using var content = new SqliteBlob(data, "picture", "content", id, readOnly: true) { Position = start };
+            var piece = new byte[Math.Min(Reply.LargestPiece, length - start)];
+            content.ReadExactly(piece);
+            return piece;
+        }
+    }
+
+    private static void CheckSpace(string folder)
+    {
+        if (new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace < LeastSpace)
+            throw Refusal.NoRoom;
     }
 }

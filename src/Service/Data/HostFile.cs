@@ -19,18 +19,20 @@ internal static class HostFile
     {
         using var reader = new StreamReader(new MemoryStream(file));
         var text = reader.ReadToEnd();
+        var json = Encoding.UTF8.GetBytes(text);
+        // The parser counts other ends of lines only in comments.
+        text = text.Replace("\r\n", "\n").Replace('\r', '\n');
         // This sign stands for what the encoding doesn't have.
         if (text.IndexOf('\uFFFD') is >= 0 and var lost)
         {
             throw MistakeAt(
                 "Save the file as UTF-8. Otherwise a letter gets lost here", text.AsSpan(0, lost).Count('\n'), text[lost..].Split('\n')[0]);
         }
-        var json = Encoding.UTF8.GetBytes(text);
         if (isForApps && !json.AsSpan().SequenceEqual(file))
             throw new JsonException("Save the file as UTF-8 without BOM. Otherwise apps can't read it.");
         try
         {
-            JsonDocument.Parse(json, isForApps ? default : Lenient).Dispose();
+            JsonDocument.Parse(text, isForApps ? default : Lenient).Dispose();
             return json;
         }
         catch (JsonException error) when (error is { LineNumber: { } number, BytePositionInLine: { } position })

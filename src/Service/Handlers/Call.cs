@@ -134,7 +134,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
     public void CountGame()
     {
         CountForUser(Limit.Games);
-        Count(Limit.GamesOfNetwork);
+        if (!Usage.TryTake(new Use(Limit.FirstGames, $"{UserId}")))
+            Count(Limit.GamesOfNetwork);
     }
 
     /// <summary>Whether an app of the user has called lately, or is connected for events.</summary>
@@ -155,6 +156,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
             return;
         UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
         state.Presence.Saw(UserId);
+        request.Admitted(UserId);
         if (access == Access.Owner && owner is { } other && other != UserId)
             throw Refusal.NotAllowed;
     }

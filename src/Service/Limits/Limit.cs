@@ -27,8 +27,11 @@ internal sealed class Limit(int most, int seconds)
         LettersToOne = new(10, Day),
         WrongPasswordsForOne = new(8, 8 * Minute);
 
-    /// <summary>How many rooms a user may enter, and how many offline games begin. Each is stored for a month.</summary>
-    public static readonly Limit Games = new(300, Hour);
+    /// <summary>
+    /// How many rooms a user may enter, and how many offline games begin. Each is stored for a month. The first ones don't count for the network
+    /// address, so that one user with many accounts can't keep all others there from playing.
+    /// </summary>
+    public static readonly Limit Games = new(300, Hour), FirstGames = new(20, Hour);
 
     /// <summary>How many friend requests a user may send. The receiver's app is told of each, even if it is taken back at once.</summary>
     public static readonly Limit FriendRequests = new(300, Hour);

@@ -1,3 +1,4 @@
+using System.Data.Common;
 using Dapper;
 
 namespace Tavorin.Zorvik.Service.Live;
@@ -26,6 +27,10 @@ internal static class Devices
             """,
             new { Token = Sessions.Digest(pushToken), session });
     }
+
+    /// <summary>The user who is signed in on a device; null if there is none.</summary>
+    public static long? FindUser(DbConnection data, string pushToken) => data.ExecuteScalar<long?>(
+        "SELECT user_id FROM device JOIN session ON session.id = session_id WHERE token = @Token", new { Token = Sessions.Digest(pushToken) });
 
     public static IReadOnlyList<string> Of(Call call, long userId) =>
         [.. call.Data.Query<byte[]>(OfUser, new { userId }).Select(Convert.ToHexString)];

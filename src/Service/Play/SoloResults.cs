@@ -25,7 +25,7 @@ internal static class SoloResults
     public static SoloGameResultDTO End(Call call, SoloGameResultDTO result)
     {
         var data = result.Data ?? [];
-        if (data.Count > 3 || data.Values.Any(text => text?.Length > LongestText))
+        if (data.Count > 3 || data.Any(one => one.Key.Length > LongestText || one.Value?.Length > LongestText))
             throw Refusal.Invalid("result");
         var known = Read(call, result.Id);
         if (call.Data.Execute(
