@@ -88,6 +88,11 @@ internal static class Routes
     internal static string? SenderOf(HttpRequest request) =>
         request.HttpContext.Connection.RemoteIpAddress is { } address ? NetworkAddress.Of(address) : null;
 
+    /// <summary>A server that knows of its proxy has replaced the first header by the second. Devices can claim any address in them.</summary>
+    private static bool IsFromHere(HttpRequest request) =>
+        request.HttpContext.Connection.RemoteIpAddress is { } sender && IPAddress.IsLoopback(sender)
+        && !request.Headers.ContainsKey("X-Forwarded-For") && !request.Headers.ContainsKey("X-Original-For");
+
     /// <summary>
     /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack
     /// trace, and so any sender could fill the disk.
@@ -115,6 +120,7 @@ internal static class Routes
             request.Headers.Authorization, request.ContentType, [])
         {
             Sender = SenderOf(request),
+            IsFromHere = IsFromHere(request),
             HasRoom = () => sending.HasRoom(request.HttpContext),
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],

@@ -12,6 +12,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>The network address of the sender; null within an app.</summary>
     public string? Sender { get; init; }
 
+    /// <summary>Whether it comes from an app on the server's machine, and not through a proxy there.</summary>
+    public bool IsFromHere { get; init; }
+
     /// <summary>
     /// Whether the sender's network address can get or send another picture. If too much is on the way, it can't. Within an app it can.
     /// </summary>
