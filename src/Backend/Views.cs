@@ -141,6 +141,9 @@ public sealed class RoomInviteData(RoomInviteDTO invite)
 
     public RoomData Room => new(invite.Room!);
 
+    /// <inheritdoc cref="RoomInviteDTO.Position"/>
+    public long Position => invite.Position;
+
     /// <summary>The token with which the invited user can join the room.</summary>
     public string? AccessToken => invite.AccessToken;
 }

@@ -100,6 +100,11 @@ internal static class Routes
             await context.Response.Body.WriteAsync(piece, context.RequestAborted);
     }
 
+    /// <summary>A server that knows of its proxy has replaced the first header by the second. Devices can claim any address in them.</summary>
+    private static bool IsFromHere(HttpRequest request) =>
+        request.HttpContext.Connection.RemoteIpAddress is { } sender && IPAddress.IsLoopback(sender)
+        && !request.Headers.ContainsKey("X-Forwarded-For") && !request.Headers.ContainsKey("X-Original-For");
+
     /// <summary>
     /// Answers requests that fail, such as those whose body is too large, broken or no form. ASP.NET Core would log each with a long stack
     /// trace, and so any sender could fill the disk.
@@ -128,6 +133,7 @@ internal static class Routes
             request.Headers.Authorization, request.ContentType, [])
         {
             Sender = sender,
+            IsFromHere = IsFromHere(request),
             Admitted = user => share?.GiveTo(sender ?? "", user),
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],

@@ -15,6 +15,9 @@ public sealed record Request(HttpMethod Method, string Server, string Path, stri
     /// <summary>Is told of the user who has sent the request, if the user has proved it.</summary>
     public Action<long> Admitted { get; init; } = _ => { };
 
+    /// <summary>Whether it comes from an app on the server's machine, and not through a proxy there.</summary>
+    public bool IsFromHere { get; init; }
+
     /// <summary>The query after the path, with its "?" and still escaped.</summary>
     public string Query { get; init; } = "";
 

@@ -51,22 +51,25 @@ public sealed class RoomTests : TableTest
     /// is the user's seat.
     /// </summary>
     /// <param name="players">A letter for each seat.</param>
-    /// <param name="invited">How many friends are invited.</param>
+    /// <param name="invited">The seat of each invited friend; 0 on an older server, which names none.</param>
     /// <param name="seats">What the seats show.</param>
     [Theory]
-    [InlineData("Hrnb", 0, "Host|Ready x|Not ready x|Bot x")]
-    [InlineData("hRnb", 0, "Host|Ready|Not ready|Bot")]
-    [InlineData("hrN-", 0, "Host|Ready|(ready)|")]
-    [InlineData("H--b", 1, "Host|Invited x|+ bot|Bot x")]
-    [InlineData("H-bb", 0, "Host|+|Bot x|Bot x")]
-    [InlineData("H-", 0, "Host|+")]
-    [InlineData("public:rN--", 0, "|||")]
-    public void A_seat_tells_who_has_it_and_what_the_user_can_do(string players, int invited, string seats)
+    [InlineData("Hrnb", "", "Host|Ready x|Not ready x|Bot x")]
+    [InlineData("hRnb", "", "Host|Ready|Not ready|Bot")]
+    [InlineData("hrN-", "", "Host|Ready|(ready)|")]
+    [InlineData("H--b", "0", "Host|Invited x|+ bot|Bot x")]
+    [InlineData("H--b", "3", "Host|+ bot|Invited x|Bot x")]
+    [InlineData("H--b", "43", "Host|Invited x|Invited x|Bot x")]
+    [InlineData("H-bb", "", "Host|+|Bot x|Bot x")]
+    [InlineData("H-", "", "Host|+")]
+    [InlineData("public:rN--", "", "|||")]
+    public void A_seat_tells_who_has_it_and_what_the_user_can_do(string players, string invited, string seats)
     {
         var isPublic = players.StartsWith("public:");
         players = players.Split(':')[^1];
         var room = Room(players, isPublic);
-        var shown = RoomSeat.Of(room, Me.UserId, canChange: players.Contains('H'), Persons(8).Skip(8 - invited), unlimitedBots: false);
+        var invitations = invited.Select((seat, number) => new RoomInviteData(new() { ToUser = Person(number + 4), Position = seat - '0' }));
+        var shown = RoomSeat.Of(room, Me.UserId, canChange: players.Contains('H'), invitations, unlimitedBots: false);
         Assert.Equal(seats, string.Join('|', shown.Select(seat =>
             $"{seat.Status}{(seat.CanGetReady ? "(ready)" : "")}{(seat.CanInvite ? "+" : "")}{(seat.CanAddBot ? " bot" : "")}{(seat.CanRemove ? " x" : "")}")));
     }

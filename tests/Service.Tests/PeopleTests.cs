@@ -373,8 +373,9 @@ public class PeopleTests
     [Fact]
     public async Task Others_see_whether_a_user_is_online()
     {
+        const string Address = "bob@example.org";
         await using var service = await Start(Door.InProcess);
-        var (ada, bob) = (await service.Person(), await service.Person());
+        var (ada, bob) = (await service.Person(), await service.Member(Address));
         Assert.Equal(UserStatusEnumDTO.Online, await Status());
         await bob.App.Call(AppApi.EventAppFreeze.With(bob.Id, new()));
         Assert.Equal(UserStatusEnumDTO.Away, await Status());
@@ -382,8 +383,28 @@ public class PeopleTests
         Assert.Equal(UserStatusEnumDTO.Online, await Status());
         await bob.App.Call(LobbyApi.JoinLobby.With(Games.Spades, new()));
         Assert.Equal(UserStatusEnumDTO.SearchingForGame, await Status());
+        await bob.App.Call(LobbyApi.LeaveLobby.With(Games.Spades, new()));
+
+        // The last requests of an app arrive after its goodbye.
         bob.App.TellExit(bob.Id);
+        await Ping(bob);
         Assert.Equal(UserStatusEnumDTO.Offline, await Status());
+        // It may be started again at once, or be found running after all.
+        await bob.App.Call(AppApi.EventAppStarted.With(bob.Id, new()));
+        Assert.Equal(UserStatusEnumDTO.Online, await Status());
+        bob.App.TellExit(bob.Id);
+        service.Time.Advance(6);
+        await Ping(bob);
+        Assert.Equal(UserStatusEnumDTO.Online, await Status());
+
+        // Another device of the user doesn't have to wait for that.
+        var tokens = await service.App().Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Address, Password = "pw" }));
+        await bob.App.Call(AuthApi.AuthLogout);
+        Assert.Equal(UserStatusEnumDTO.Offline, await Status());
+        await Ping(bob with { App = service.App(tokens) });
+        Assert.Equal(UserStatusEnumDTO.Online, await Status());
+
+        static Task Ping(Person person) => person.App.Call(UserApi.UserPing);
 
         async Task<UserStatusEnumDTO> Status() => (await ada.App.Call(UserApi.GetUserPublicProfile.With(bob.Id))).UserStatus;
     }

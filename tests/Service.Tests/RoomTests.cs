@@ -58,6 +58,38 @@ public class RoomTests
         Assert.Equal("1:not 2:not", Seats(await host.App.Call(RoomApi.GetRoom.With(room))));
     }
 
+    [Fact]
+    public async Task Friends_get_the_seats_at_which_the_host_sees_them_in_whatever_order_they_answer()
+    {
+        await using var service = await Start(Door.Http);
+        var (host, ann, ben, cleo) = (await service.Person(), await service.Person(), await service.Person(), await service.Person());
+        foreach (var friend in new[] { ann, ben, cleo })
+            await Befriend(host, friend);
+        var room = (await CreateRoom(host)).RoomId;
+        await Ask(ann, seat: 4);
+        await Ask(ben);
+        await Ask(cleo);
+        Assert.Equal((4, 2, 3), (await SeatOf(ann), await SeatOf(ben), await SeatOf(cleo)));
+
+        await ben.App.Call(UserApi.DeclineUserRoomInvite(room, ben.Id));
+        await Accept(cleo);
+        await Ask(ben);
+        await host.App.Call(RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = ann.Id }));
+        await host.App.Call(RoomApi.RoomAddBot.With(room));
+        await Accept(ben);
+        var players = (await host.App.Call(RoomApi.GetRoom.With(room))).Players!;
+        Assert.Equal([(1, host.Id), (2, ben.Id), (3, cleo.Id)], players.Joined!.Select(player => (player.Position, player.UserId)));
+
+        Task Ask(Person friend, long seat = 0) => host.App.Call(
+            RoomApi.Seat.AddTo(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = friend.Id }), seat));
+
+        async Task<long> SeatOf(Person friend) => (await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id)))
+            .Invite!.Single(invite => invite.ToUser!.UserId == friend.Id).Position;
+
+        async Task Accept(Person friend) =>
+            await friend.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = (await Invitations(friend)).Single().AccessToken }));
+    }
+
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]

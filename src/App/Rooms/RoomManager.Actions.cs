@@ -17,10 +17,13 @@ public sealed partial class RoomManager
         room => RoomApi.CancelRoomInvite.With(room, new() { FriendUserId = friend.UserId }), invitations.UpdateRoomInviteOutbox);
 
     /// <summary>Invites a friend into the room. A failure is the result, and <see cref="OnError"/> isn't raised.</summary>
-    public async Task<Exception?> InviteFriend(UserProfilePublicData friend) =>
+    /// <param name="friend">The friend.</param>
+    /// <param name="seat">The friend's seat. Without it, or if the server is an older one, the backend chooses one.</param>
+    public async Task<Exception?> InviteFriend(UserProfilePublicData friend, int? seat = null) =>
         RoomDto is not { } room ? new InvalidOperationException(RoomStay.NoRoom) : await AppManager.Try(async () =>
         {
-            await backend.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = friend.UserId }));
+            var request = RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = friend.UserId });
+            await backend.Call(seat is { } wish ? RoomApi.Seat.AddTo(request, wish) : request);
             await invitations.UpdateRoomInviteOutbox();
         });
 

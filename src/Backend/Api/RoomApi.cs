@@ -8,7 +8,7 @@ public static class RoomApi
 {
     private static readonly Routes Routes = new(nameof(RoomApi));
 
-    /// <summary>The number of the seat that a computer player should have.</summary>
+    /// <summary>The number of the seat that a computer player or an invited friend should have.</summary>
     public static AddedNumber Seat { get; } = new("seat");
 
     /// <summary>The room in which the user has a seat.</summary>
@@ -28,6 +28,7 @@ public static class RoomApi
     public static readonly Operation<long, RoomDTO, Nothing> UpdateRoom = Routes.Put("/room/{roomId}");
     public static readonly Operation<long, BooleanFlagDTO, Nothing> UserIsReadyToStartGame = Routes.Put("/room/{roomId}/start-ready");
 
+    /// <summary>Invites a friend. Without a <see cref="Seat"/>, the backend chooses one.</summary>
     public static readonly Operation<long, InviteFriendToRoomParamsDTO, Nothing> InviteFriendToRoom = Routes.Put("/room/{roomId}/invite");
     public static readonly Operation<long, CancelRoomInviteParamsDTO, Nothing> CancelRoomInvite = Routes.Put("/room/{roomId}/cancel-invite");
     public static readonly Operation<long, KickFromRoomParamsDTO, Nothing> KickFromRoom = Routes.Put("/room/{roomId}/kick");

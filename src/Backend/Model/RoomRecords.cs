@@ -120,6 +120,9 @@ public sealed class RoomInviteDTO : TransferRecord
     public DateTime DateCreated { get; set; }
     public RoomDTO? Room { get; set; }
 
+    /// <summary>The seat that the invited user will have; 0 on older servers, which give the first free one.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)] public long Position { get; set; }
+
     /// <summary>The token with which the invited user can join the room.</summary>
     [Secret] public string? AccessToken { get; set; }
 }

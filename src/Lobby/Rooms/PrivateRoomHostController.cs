@@ -33,7 +33,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
     }
 
     protected override BranchGroup AddChoices(BranchGroup choices) => choices
-        .On(RoomView.InviteFriendClicked.Select, (_, ct) => InviteFriends(ct))
+        .On(RoomView.InviteFriendClicked.Select, InviteFriends)
         .On(RoomView.CancelInvite.Select, CancelInvite)
         .On(RoomView.RemovePlayer.Select, Kick)
         .On(RoomView.AddBot.Select, AddBot)
@@ -96,7 +96,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
     private double SecondsSinceInvited(long userId) =>
         inviteTimestamps.TryGetValue(userId, out var time) ? (Clock.UtcNow - time).TotalSeconds : Unknown;
 
-    private async Task InviteFriends(CancellationToken ct)
+    private async Task InviteFriends(RoomSeat seat, CancellationToken ct)
     {
         IReadOnlyList<UserProfilePublicData> chosen = [];
         var limit = RoomDto.Game.PlayersMax - RoomDto.CountTaken() - RoomDto.FindInvited(Invitations.RoomInviteOutbox).Count;
@@ -108,7 +108,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
                 .AddBranch(end => ShowFriends(list, end))
                 .Await(ct);
         }
-        await Invite(chosen, ct);
+        await Invite(chosen, seat, ct);
     }
 
     /// <summary>Reads the host's friends, and fills the list with them. Never returns by itself.</summary>
@@ -142,15 +142,15 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
         await AsyncUtil.Infinite(ct);
     }
 
-    /// <summary>Invites the friends one after the other, until one can't be invited.</summary>
-    private async Task Invite(IReadOnlyList<UserProfilePublicData> chosen, CancellationToken ct)
+    /// <summary>Invites the friends one after the other, until one can't be invited. The first gets the seat that the host has pressed.</summary>
+    private async Task Invite(IReadOnlyList<UserProfilePublicData> chosen, RoomSeat seat, CancellationToken ct)
     {
         if (chosen.Count == 0)
             return;
         Exception? error = null;
-        foreach (var friend in chosen)
+        foreach (var (before, friend) in chosen.Index())
         {
-            if (ct.IsCancellationRequested || (error = await Rooms.InviteFriend(friend)) is not null)
+            if (ct.IsCancellationRequested || (error = await Rooms.InviteFriend(friend, before == 0 ? seat.Number : null)) is not null)
                 break;
             inviteTimestamps[friend.UserId] = Clock.UtcNow;
             ZORAnalytics.GameInvitePlayer(GameCode, SecondsInRoom);

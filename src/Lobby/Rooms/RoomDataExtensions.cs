@@ -17,7 +17,7 @@ public static class RoomDataExtensions
     public static bool AreOthersReady(this RoomData room, long userId) =>
         room.IsFull() && room.Players.Joined.All(player => player.IsReadyToPlay || player.UserId == userId);
 
-    /// <summary>The friends who were invited and haven't come yet, in the order of the invitations.</summary>
-    public static IReadOnlyList<UserProfilePublicData> FindInvited(this RoomData room, IEnumerable<RoomInviteData> outbox) =>
-        [.. outbox.Where(invite => invite.Room.RoomId == room.RoomId).Select(invite => invite.ToUser).Where(user => room.Find(user.UserId) is null)];
+    /// <summary>The invitations of friends who haven't come yet, the oldest first.</summary>
+    public static IReadOnlyList<RoomInviteData> FindInvited(this RoomData room, IEnumerable<RoomInviteData> outbox) =>
+        [.. outbox.Where(invite => invite.Room.RoomId == room.RoomId && room.Find(invite.ToUser.UserId) is null)];
 }

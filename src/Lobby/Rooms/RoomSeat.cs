@@ -57,20 +57,21 @@ public sealed record RoomSeat(int Number)
         : IsReady ? "Ready"
         : "Not ready";
 
-    /// <summary>The seats of a room. Players have those that the backend gave them, and invited friends are shown on the free ones.</summary>
+    /// <summary>The seats of a room. Players have those that the backend gave them, and invited friends are shown on theirs.</summary>
     /// <param name="room">The room with its players.</param>
     /// <param name="myId">The signed-in user's id.</param>
     /// <param name="canChange">Whether the user decides who plays.</param>
-    /// <param name="invited">The friends who were invited and haven't come yet.</param>
+    /// <param name="invited">The invitations of friends who haven't come yet.</param>
     /// <param name="unlimitedBots">Whether computer players may take all seats but one.</param>
     public static IReadOnlyList<RoomSeat> Of(
-        RoomData room, long myId, bool canChange, IEnumerable<UserProfilePublicData> invited, bool unlimitedBots)
+        RoomData room, long myId, bool canChange, IEnumerable<RoomInviteData> invited, bool unlimitedBots)
     {
-        var (players, bots, waiting) = (room.Players.Joined, room.Players.Bots, new Queue<UserProfilePublicData>(invited));
+        var (players, bots) = (room.Players.Joined, room.Players.Bots);
         var canChangeSeats = canChange && room.IsPrivateGame;
         var mine = (int)(room.Find(myId)?.Position ?? 1);
         var allowsBots = unlimitedBots || room.Game.PlayersMax - bots.Count > SeatsForPeople;
         var hasFree = false;
+        var guests = Place(invited, room);
         return [.. Enumerable.Range(1, room.Game.PlayersMax).Select(Find)];
 
         RoomSeat Find(int number)
@@ -83,7 +84,7 @@ public sealed record RoomSeat(int Number)
             }
             if (bots.FirstOrDefault(bot => bot.Position == number) is { } bot)
                 return seat with { Bot = bot, CanRemove = canChangeSeats };
-            if (waiting.TryDequeue(out var guest))
+            if (guests.TryGetValue(number, out var guest))
                 return seat with { Invited = guest, CanRemove = canChange };
             (var isNext, hasFree) = (!hasFree, true);
             return seat with { CanInvite = canChangeSeats, CanAddBot = canChangeSeats && allowsBots, IsNext = isNext };
@@ -102,5 +103,22 @@ public sealed record RoomSeat(int Number)
             var (team, member) = Math.DivRem(number - 1, room.Game.PlayersMax / 2);
             return team + (2 * member);
         }
+    }
+
+    /// <summary>
+    /// Finds the seats of invited friends. If a seat is taken, or an older server names none, the friend gets the first that is left.
+    /// </summary>
+    private static Dictionary<long, UserProfilePublicData> Place(IEnumerable<RoomInviteData> invited, RoomData room)
+    {
+        var taken = room.Players.Joined.Select(player => player.Position).Concat(room.Players.Bots.Select(bot => bot.Position));
+        var free = Enumerable.Range(1, room.Game.PlayersMax).Select(number => (long)number).Except(taken).ToList();
+        var guests = new Dictionary<long, UserProfilePublicData>();
+        foreach (var invite in invited.OrderByDescending(invite => free.Contains(invite.Position)).Take(free.Count).ToList())
+        {
+            var seat = free.Contains(invite.Position) ? invite.Position : free[0];
+            free.Remove(seat);
+            guests.Add(seat, invite.ToUser);
+        }
+        return guests;
     }
 }

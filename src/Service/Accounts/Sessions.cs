@@ -77,6 +77,8 @@ internal static class Sessions
         if (call.Data.ExecuteScalar<long?>(
             "SELECT user_id FROM player JOIN device ON token = device WHERE present AND session_id = @session", new { session }) is { } seated)
             Rooms.Leave(call, seated);
+        if (call.Data.ExecuteScalar<long?>("SELECT user_id FROM session WHERE id = @session", new { session }) is { } user)
+            call.Presence.Left(user, call.Authorization("Bearer"));
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;

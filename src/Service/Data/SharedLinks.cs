@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Net;
 using System.Text;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Zorvik.Service.Social;
 
@@ -33,7 +34,18 @@ internal static class SharedLinks
 
     private static string AddressOf(Call call, string query) => ServerOf(call) + ZorvikRemoteConfig.ServicePath + Place + query;
 
-    private static string ServerOf(Call call) => call.Settings.Address ?? call.Request.Server;
+    /// <summary>
+    /// The server's address for friends. A host who plays on the server's machine may know it as "localhost", which would lead friends to their own
+    /// machines. Strangers can call it that, too, and must not learn its address at home.
+    /// </summary>
+    private static string ServerOf(Call call)
+    {
+        if (call.Settings.Address is { } address)
+            return address;
+        return call.Request.IsFromHere && new Uri(call.Request.Server) is { IsLoopback: true } server && HomeAddress.Find(server.Port) is { } home
+            ? $"{server.Scheme}://{new IPEndPoint(home, server.Port)}"
+            : call.Request.Server;
+    }
 
     /// <summary>The page shows a command with the link in quotes, for users to paste into a terminal. A link must not add a command.</summary>
     private static bool IsHarmless(string query) => query.All(one => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one));

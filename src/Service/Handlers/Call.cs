@@ -155,7 +155,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         if (access == Access.UserOrGameServer && Sessions.IsGameServer(this))
             return;
         UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
-        state.Presence.Saw(UserId);
+        state.Presence.Saw(UserId, Authorization("Bearer"));
         request.Admitted(UserId);
         if (access == Access.Owner && owner is { } other && other != UserId)
             throw Refusal.NotAllowed;

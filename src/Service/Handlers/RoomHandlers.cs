@@ -36,7 +36,8 @@ internal static class RoomHandlers
         }));
         table.Add(RoomApi.RoomRemoveBot, (call, roomId, bot) => Change(call, roomId, room => Rooms.RemoveBot(call, room, bot.FakeUserId)));
         table.Add(RoomApi.KickFromRoom, (call, roomId, guest) => Rooms.Kick(call, AsHost(call, roomId), guest.UserId));
-        table.Add(RoomApi.InviteFriendToRoom, (call, roomId, guest) => Invitations.Send(call, AsHost(call, roomId), guest.FriendUserId));
+        table.Add(RoomApi.InviteFriendToRoom, (call, roomId, guest) =>
+            Invitations.Send(call, AsHost(call, roomId), guest.FriendUserId, RoomApi.Seat.In(call.Request.Query)));
         table.Add(RoomApi.CancelRoomInvite, (call, roomId, guest) =>
             Invitations.Cancel(call, AsHost(call, roomId, alsoInPublic: true), guest.FriendUserId));
 

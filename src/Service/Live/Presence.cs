@@ -13,10 +13,16 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
     /// <summary>Game servers and waiting apps send requests every few seconds. After so long without any, the service may have stood still.</summary>
     private const int LongestLull = SecondsToOffline / 2;
 
+    /// <summary>An app sends its last requests together with its goodbye. After so long, a request shows that it has come back.</summary>
+    private const int SecondsToLeave = 5;
+
     /// <summary>Because of rounding, two clocks that agree may differ by so much.</summary>
     private const int LargestDifference = 2;
 
     private readonly ConcurrentDictionary<long, App> apps = new();
+
+    /// <summary>When apps have said goodbye, by their access tokens.</summary>
+    private readonly ConcurrentDictionary<string, long> goodbyes = new();
     private (long Uptime, long Now) checkedAt = (uptime(), now());
     private long since = uptime();
 
@@ -34,14 +40,34 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
         var passed = current.Uptime - before.Uptime;
         if (passed > LongestLull || Math.Abs(current.Now - before.Now - passed) > LargestDifference)
             since = current.Uptime;
+        foreach (var (token, leftAt) in goodbyes)
+        {
+            if (current.Uptime - leftAt > SecondsToLeave)
+                goodbyes.TryRemove(token, out _);
+        }
     }
 
-    public void Saw(long userId) => apps.AddOrUpdate(userId, _ => new App(uptime(), false), (_, app) => app with { LastCall = uptime() });
+    /// <summary>Notes a request. The last ones of an app that has left may arrive after its goodbye, and don't count.</summary>
+    public void Saw(long userId, string? token)
+    {
+        if (token is null || !goodbyes.ContainsKey(token))
+            apps.AddOrUpdate(userId, _ => new App(uptime(), false), (_, app) => app with { LastCall = uptime() });
+    }
 
-    /// <summary>Notes whether the app is minimised.</summary>
-    public void SetAway(long userId, bool away) => apps[userId] = new App(uptime(), away);
+    /// <summary>Notes whether the app is minimised. One that isn't may have been started again just after its goodbye.</summary>
+    public void SetAway(long userId, bool away)
+    {
+        if (!away || apps.ContainsKey(userId))
+            apps[userId] = new App(uptime(), away);
+    }
 
-    public void Left(long userId) => apps.TryRemove(userId, out _);
+    /// <summary>Notes that an app ends, or that its user signs out there.</summary>
+    public void Left(long userId, string? token)
+    {
+        if (token is not null)
+            goodbyes[token] = uptime();
+        apps.TryRemove(userId, out _);
+    }
 
     public bool IsAway(long userId) => apps.TryGetValue(userId, out var app) && app.Away;
 

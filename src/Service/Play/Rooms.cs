@@ -50,12 +50,16 @@ internal static class Rooms
         return Get(call, id);
     }
 
-    /// <summary>Gives a user the first free seat. The user leaves any other room.</summary>
-    public static void Enter(Call call, Room room, long userId)
+    /// <summary>Gives a user a free seat. The user leaves any other room.</summary>
+    /// <param name="call">The request.</param>
+    /// <param name="room">A room with a free seat.</param>
+    /// <param name="userId">The user.</param>
+    /// <param name="wish">See <see cref="ChooseSeat"/>.</param>
+    public static void Enter(Call call, Room room, long userId, long? wish = null)
     {
         call.CountGame();
         var left = Vacate(call, userId);
-        Sit(call, room, userId);
+        Sit(call, room, userId, wish);
         if (room.Public)
             call.Data.Execute("UPDATE player SET party = @HostId WHERE room_id = @Id AND user_id = @userId", new { room.Id, room.HostId, userId });
         // Not before: strangers who move to the seat that is free now would perhaps leave an empty room behind, and the user would enter that.
@@ -113,11 +117,9 @@ internal static class Rooms
     /// <summary>A computer player has an avatar from the store, and its name.</summary>
     /// <param name="call">The request.</param>
     /// <param name="room">A room with a free seat.</param>
-    /// <param name="wish">The seat that the host has chosen. If it isn't free, the first free seats are left to invited friends.</param>
+    /// <param name="wish">See <see cref="ChooseSeat"/>.</param>
     public static void AddBot(Call call, Room room, long? wish = null)
     {
-        var seats = FreeSeats(call, room);
-        var seat = seats.Exists(free => free == wish) ? wish : seats[Math.Min(Invitations.Count(call, room), seats.Count - 1)];
         var taken = call.Data.Query<long>(
             """
             SELECT bot_id FROM player WHERE room_id = @Id AND bot_id IS NOT NULL
@@ -127,8 +129,8 @@ internal static class Rooms
             new { room.Id });
         var faces = Stock.Packaged.Items.Where(item => item.Type == InventoryItemTypeDTO.Avatar && !taken.Contains(item.Id)).ToList();
         call.Data.Execute(
-            "INSERT INTO player (room_id, bot_id, position, ready, present) VALUES (@Id, @Face, @seat, 1, 0)",
-            new { room.Id, Face = faces[Random.Shared.Next(faces.Count)].Id, seat });
+            "INSERT INTO player (room_id, bot_id, position, ready, present) VALUES (@Id, @Face, @Seat, 1, 0)",
+            new { room.Id, Face = faces[Random.Shared.Next(faces.Count)].Id, Seat = ChooseSeat(call, room, wish) });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, room.HostId);
     }
 
@@ -186,8 +188,8 @@ internal static class Rooms
             call.Tell(other, what);
     }
 
-    /// <summary>Gives the first free seat to a user who is in no room.</summary>
-    public static void Sit(Call call, Room room, long userId)
+    /// <summary>Gives a free seat to a user who is in no room.</summary>
+    public static void Sit(Call call, Room room, long userId, long? wish = null)
     {
         // These events name no room. An app that received an old one now would think that this room is over.
         call.Forget(userId, EventMessageEnumDTO.EKickedFromRoom, EventMessageEnumDTO.EHostLeftRoom);
@@ -197,7 +199,7 @@ internal static class Rooms
             ON CONFLICT (room_id, user_id) DO UPDATE
                 SET position = @Position, ready = 0, seen_at = @Now, present = 1, party = NULL, waits_since = @Now
             """,
-            new { room.Id, userId, Position = FreeSeats(call, room)[0], call.Now });
+            new { room.Id, userId, Position = ChooseSeat(call, room, wish), call.Now });
         TellOthers(call, room, EventMessageEnumDTO.ERoomOccupancyChanged, userId);
     }
 
@@ -223,13 +225,17 @@ internal static class Rooms
         return room.GameId;
     }
 
-    /// <summary>The numbers of the free seats, of which there is at least one.</summary>
-    private static List<int> FreeSeats(Call call, Room room)
+    /// <summary>
+    /// The number of a free seat: the one that the host has chosen, if it is still free, or else the first. The seats at which the host sees invited
+    /// friends are left to them as long as there are others.
+    /// </summary>
+    public static long ChooseSeat(Call call, Room room, long? wish)
     {
-        var taken = Players(call, room).Select(player => player.Position);
-        return Enumerable.Range(1, room.Seats).Except(taken).ToList() is { Count: > 0 } seats
-            ? seats
-            : throw new Refusal("ROOM_FULL", "All seats are taken.");
+        var taken = Players(call, room).Select(player => (long)player.Position);
+        var free = Enumerable.Range(1, room.Seats).Select(seat => (long)seat).Except(taken).ToList();
+        if (free.Count == 0)
+            throw new Refusal("ROOM_FULL", "All seats are taken.");
+        return wish is { } seat && free.Contains(seat) ? seat : free.Except(Invitations.Seats(call, room)).FirstOrDefault(free[0]);
     }
 
     public static void GiveUpSeat(Call call, Room room, long userId)
