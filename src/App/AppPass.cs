@@ -3,6 +3,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Friends;
 using Tavorin.Zorvik.App.Play;
+using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -50,6 +51,7 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Checkout = new Checkout(Purse, Coins, Inventory);
         Events = new EventManager(client, Users, Icons.Trophy.Name);
         Rankings = new LeaderboardRankingHelper(client, Users, () => Games.GameList);
+        InvitationNotices = new InvitationNotices(Invitations, Rooms);
         Portraits = new Portraits(Users, Friends, Inventory, Media, Art);
         Computers = new BotDataGenerator(_ => Task.FromResult(Users.LoggedIn ? Inventory.GetLocalPlayer() : SignedOut));
 
@@ -76,6 +78,8 @@ public sealed record AppPass : ZorvikApp, IDisposable
 
     public LeaderboardRankingHelper Rankings { get; }
 
+    public InvitationNotices InvitationNotices { get; }
+
     public IPortraits Portraits { get; }
 
     /// <summary>Makes the names and looks of the computer players in games without a backend.</summary>
@@ -89,10 +93,15 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Inform = (title, body) => AchievementsNotifications.Inform(title, body, SecondsToRead),
         OnlineGameBegun = gameCode =>
         {
+            InvitationNotices.IsPlayingWithOthers = Game.Games.Of(GameModeExtensions.GetGameMode(gameCode)).Players > 1;
             if (Users.UserProfile is { } user)
                 PlayedOnline.Note(user.UserId, gameCode);
         },
-        OnlineGameOver = PlayedOnline.Forget,
+        OnlineGameOver = () =>
+        {
+            InvitationNotices.IsPlayingWithOthers = false;
+            PlayedOnline.Forget();
+        },
     };
 
     /// <summary>How far the user has come in the guided tour. Null if there is no tour.</summary>
@@ -128,6 +137,7 @@ public sealed record AppPass : ZorvikApp, IDisposable
     public void Dispose()
     {
         scope.Dispose();
+        InvitationNotices.Dispose();
         Rankings.Dispose();
         Coins.Dispose();
         Inventory.Dispose();

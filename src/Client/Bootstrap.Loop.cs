@@ -24,7 +24,7 @@ internal sealed partial class Bootstrap
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
-    /// <summary>The link with which the first pass begins. Null if no link has started the app, and in all later passes.</summary>
+    /// <summary>The link with which the next pass begins: one that has started the app, or that of a notice. Null if there is none.</summary>
     private Link? startLink;
 
     /// <summary>Repeats the passes until the app ends. Once an update of the backend has begun, it only shows a message.</summary>
@@ -121,10 +121,17 @@ internal sealed partial class Bootstrap
             if (link is Link.Referral referral)
                 link = await new FriendReferralFlow(pass).Execute(referral, end.Token);
             link = await ShowLegal(link, end.Token);
-            if (await Onboarding(pass, end.Token))
-                await Boarding(pass, link, end.Token);
-            else
+            if (!await Onboarding(pass, end.Token))
+            {
                 Links.KeepForLater(link);
+                return;
+            }
+            pass.InvitationNotices.Start(place =>
+            {
+                startLink = place;
+                end.Cancel();
+            });
+            await Boarding(pass, link, end.Token);
         }
         catch (OperationCanceledException)
         {

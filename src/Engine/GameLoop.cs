@@ -100,6 +100,9 @@ public sealed class GameLoop : IDisposable
 
     public bool Quitting { get; private set; }
 
+    /// <summary>Whether the window is minimised.</summary>
+    public bool IsPaused { get; private set; }
+
     /// <summary>The steps that the machine and the network add to a frame.</summary>
     public event Action? Receiving, ReadingInput, Drawing, Sending, FrameEnded;
 
@@ -230,7 +233,11 @@ public sealed class GameLoop : IDisposable
     }
 
     /// <summary>Tells all components that the window was minimised, or shown again. The frames go on.</summary>
-    public void TellPaused(bool paused) => Scene.Broadcast(component => component.AppPaused(paused));
+    public void TellPaused(bool paused)
+    {
+        IsPaused = paused;
+        Scene.Broadcast(component => component.AppPaused(paused));
+    }
 
     /// <summary>Runs frames until every goodbye has ended, or has taken too long.</summary>
     public void RunGoodbyes(Action betweenFrames)

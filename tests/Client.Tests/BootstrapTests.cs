@@ -8,12 +8,17 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.Settings;
+using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Service;
+using Tavorin.Zorvik.Table.Spades;
 using static Tavorin.Zorvik.App.Access.ApplicationInfo;
 
 namespace Tavorin.Zorvik.Client.Tests;
@@ -370,6 +375,40 @@ public sealed class BootstrapTests : LoopTest
         while (rules.IsActive)
             Loop.Step();
         Assert.Empty(Seen<LandingView>());
+    }
+
+    [Fact]
+    public void The_notice_about_an_invitation_leads_from_a_game_against_the_computer_to_the_invitations()
+    {
+        flags["spades_offline"] = "true";
+        Start();
+        var (me, marlowe) = (Loop.RunUntilEnd(network.SignUp()), network.App(Loop.RunUntilEnd(network.SignUp())));
+        var (myId, friendId) = (Ask(network.App(me), UserApi.GetCurrentUser).UserId, Ask(marlowe, UserApi.GetCurrentUser).UserId);
+        Ask(network.App(me), UserApi.SetUserDisplayName.With(myId, new() { DisplayName = "Rowan" }));
+        Ask(network.App(me), LegalApi.LegalSignEula.With(myId));
+        Ask(network.App(me), LegalApi.LegalSignPrivacy.With(myId));
+        Ask(marlowe, UserApi.SendFriendRequest.With(friendId, myId));
+        Ask(network.App(me), UserApi.RespondFriendRequest.With(myId, friendId, new() { Rsvp = true }));
+        Loop.RunUntilEnd(Users.Login(new(null, null, me.AccessToken, me.RefreshToken), default));
+        Loop.Step(3);
+        Press("Play");
+        Loop.Step(1);
+        Loop.Pointer.Tap(Seen<GameSettingsView>().Single().Object.FindAll<Button>().Single(button => button.Object.Find<Label>()?.Text == "Play"));
+        Loop.Step(10);
+        Assert.Single(Seen<SpadesView>());
+
+        var room = Ask(marlowe, RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 }));
+        Ask(marlowe, RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = myId }));
+        Loop.Step(16);
+        Loop.Pointer.Tap(Seen<Label>().Single(label => label.Text.EndsWith("Press to answer.")));
+        Loop.Step(1);
+        Press("Yes");
+        Loop.Step(4);
+        Assert.Empty(Seen<SpadesView>());
+        Assert.True(Seen<FriendsView>().Single().ShowsInvitations);
+        Assert.NotNull(FindButton("Join"));
+
+        T Ask<T>(ApiClient user, IRequest<T> request) => Loop.RunUntilEnd(user.Call(request));
     }
 
     [Fact]

@@ -11,7 +11,6 @@ using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Catalogue;
@@ -27,8 +26,6 @@ namespace Tavorin.Zorvik.Lobby.Tests;
 /// <summary>The lobby's header, its tabs, and the side menu.</summary>
 public sealed class LandingTests : LobbyTest
 {
-    private const string Invitation = "Marlowe invites you. Join on the page “Friends”.";
-
     [Fact]
     public void A_guest_is_invited_to_get_an_account_before_friends_and_rankings()
     {
@@ -320,8 +317,7 @@ public sealed class LandingTests : LobbyTest
     public void An_accepted_invitation_leads_to_its_room_unless_the_user_is_signed_out_just_then(bool isSignedOut)
     {
         var visit = Visit(isGuest: false);
-        BeInvited();
-        Assert.Contains(Invitation, Texts);
+        BeInvitedBy("Marlowe");
         Press("Friends");
         Loop.Step(2);
         Press("Invitations");
@@ -334,64 +330,6 @@ public sealed class LandingTests : LobbyTest
         }
         Loop.Step(2);
         Assert.Equal((true, isSignedOut ? null : GameRoomType.PrivateClient), (visit.IsCompleted, visit.Result?.GameRoomType));
-    }
-
-    [Theory]
-    [InlineData("the friend leaves the room")]
-    [InlineData("the user goes to the friends")]
-    [InlineData("the user is signed out")]
-    public void The_notice_about_an_invitation_goes_when(string what)
-    {
-        Visit(isGuest: false);
-        var (marlowe, roomId) = BeInvited();
-        if (what == "the friend leaves the room")
-        {
-            Run(marlowe.Call(RoomApi.LeaveRoom.With(roomId, new())));
-            Run(App.Invitations.UpdateRoomInviteInbox());
-        }
-        else if (what == "the user goes to the friends")
-        {
-            Press("Friends");
-        }
-        else
-        {
-            Network.Refused = "/";
-            Run(Users.UpdateProfile(default));
-        }
-        Loop.Step(2);
-        Assert.DoesNotContain(Invitation, Texts);
-    }
-
-    [Fact]
-    public void An_invitation_that_the_user_has_seen_among_the_friends_brings_no_notice_later()
-    {
-        Visit(isGuest: false);
-        Press("Friends");
-        Loop.Step(2);
-        AchievementsNotifications.Inform("Another notice", "", seconds: 3);
-        BeInvited();
-        Loop.Step(3);
-        Press("close");
-        Loop.Step(2);
-        Assert.Single(App.Invitations.RoomInviteInbox);
-        Assert.DoesNotContain(Invitation, Texts);
-    }
-
-    [Fact]
-    public void After_a_sign_in_the_next_user_is_told_of_an_invitation_that_is_older_than_the_last_users()
-    {
-        Start("Tariq", isGuest: false);
-        var tariq = App.Backend.Client.Configuration;
-        var (access, refresh) = (tariq.AccessToken, tariq.RefreshToken);
-        BeInvited();
-        var rowan = SignUp("Rowan").Configuration;
-        Run(Users.Login(new(null, null, rowan.AccessToken, rowan.RefreshToken), default));
-        BeInvited();
-        Assert.NotNull(App.Invitations.TakeNews());
-        Run(Users.Login(new(null, null, access, refresh), default));
-        Run(App.Invitations.UpdateRoomInviteInbox());
-        Assert.NotNull(App.Invitations.TakeNews());
-        Assert.Null(App.Invitations.TakeNews());
     }
 
     [Fact]
@@ -447,21 +385,6 @@ public sealed class LandingTests : LobbyTest
             leave.Cancel();
             Loop.Step(1);
         }
-    }
-
-    /// <summary>A new friend invites the user to a game of Spades, and waits in this room.</summary>
-    private (ApiClient Friend, long RoomId) BeInvited()
-    {
-        var friend = SignUp("Marlowe");
-        Run(friend.Call(UserApi.SendFriendRequest.With(Id(friend), Users.UserProfile!.UserId)));
-        Run(App.Friends.UpdateAll(default));
-        Run(App.Friends.RespondFriendRequest(App.Friends.FriendInviteInbox[0], accept: true));
-        var room = Loop.RunUntilEnd(friend.Call(
-            RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
-        Run(friend.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = Users.UserProfile!.UserId })));
-        Run(App.Invitations.UpdateRoomInviteInbox());
-        Loop.Step(1);
-        return (friend, room.RoomId);
     }
 
     private void OpenSideMenu()

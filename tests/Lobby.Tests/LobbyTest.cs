@@ -8,6 +8,7 @@ using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Gallery;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Service;
@@ -57,6 +58,21 @@ public abstract class LobbyTest : LoopTest
     }
 
     private protected long Id(ApiClient app) => Loop.RunUntilEnd(app.Call(UserApi.GetCurrentUser)).UserId;
+
+    /// <summary>A new friend invites the user to a game of Spades, and waits in this room.</summary>
+    private protected (ApiClient Friend, long RoomId) BeInvitedBy(string name)
+    {
+        var (friend, me) = (SignUp(name), Users.UserProfile!.UserId);
+        Run(friend.Call(UserApi.SendFriendRequest.With(Id(friend), me)));
+        Run(App.Friends.UpdateAll(default));
+        Run(App.Friends.RespondFriendRequest(App.Friends.FriendInviteInbox[0], accept: true));
+        var room = Loop.RunUntilEnd(friend.Call(
+            RoomApi.CreateRoom.With(new() { GameId = 11, Type = RoomTypeEnumDTO.Private, NumberOfPlayers = 4 })));
+        Run(friend.Call(RoomApi.InviteFriendToRoom.With(room.RoomId, new() { FriendUserId = me })));
+        Run(App.Invitations.UpdateRoomInviteInbox());
+        Loop.Step(1);
+        return (friend, room.RoomId);
+    }
 
     private protected void Run(Task task) => Loop.RunUntilEnd(task);
 

@@ -48,6 +48,9 @@ public sealed class DeepLinkingCts(DeepLinkingManager links, CancellationToken c
         return hold;
     }
 
+    /// <summary>Ends the pass.</summary>
+    public void Cancel() => cts.Cancel();
+
     public void Subscribe()
     {
         Unsubscribe();

@@ -86,6 +86,11 @@ public static class AchievementsNotifications
 
         internal CancellationTokenSource Replaced { get; } = new();
 
+        public bool IsShown => Latest.Current == this && IsDisplaying;
+
+        /// <summary>Whether the user has hidden the notice with a press.</summary>
+        public bool WasPressed => Latest.Current == this && Banner is { WasPressed: true };
+
         public void UpdateText(string title, string body)
         {
             if (Latest.Current == this)

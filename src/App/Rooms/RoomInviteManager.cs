@@ -15,7 +15,9 @@ public sealed class RoomInviteManager
     private readonly UserManager users;
     private readonly RefreshedList<RoomInviteData> inbox, outbox;
     private readonly Poller polling;
-    private DateTime lastNews;
+
+    /// <summary>The tokens of the invitations that the user knows.</summary>
+    private readonly HashSet<string?> told = [];
 
     /// <param name="backend">Stores the invitations.</param>
     /// <param name="users">Knows the signed-in user.</param>
@@ -27,7 +29,7 @@ public sealed class RoomInviteManager
             (await backend.Call(UserApi.GetUserRoomInvitesInbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
         outbox = new(users, "room invite outbox", async userId =>
             (await backend.Call(UserApi.GetUserRoomInvitesOutbox.With(userId))).Invite!.Select(DtoExtensions.Convert));
-        users.OnUserChanged += () => lastNews = default;
+        inbox.OnUpdated += () => told.IntersectWith(inbox.Items.Select(invite => invite.AccessToken));
         polling = new(AppConstants.CHECK_FOR_GAME_INVITES_DELAY, async _ =>
         {
             if (!isInRoom())
@@ -48,13 +50,10 @@ public sealed class RoomInviteManager
 
     public IReadOnlyList<RoomInviteData> RoomInviteOutbox => outbox.Items;
 
-    /// <summary>The latest invitation from others. Only the first call tells it; null if there is no newer one.</summary>
-    public RoomInviteData? TakeNews()
-    {
-        var latest = RoomInviteInbox.Where(invite => invite.DateCreated > lastNews).MaxBy(invite => invite.DateCreated);
-        lastNews = latest?.DateCreated ?? lastNews;
-        return latest;
-    }
+    /// <summary>The oldest invitation of which the user hasn't been told. Null if there is none.</summary>
+    public RoomInviteData? FindNews() => RoomInviteInbox.FirstOrDefault(invite => !told.Contains(invite.AccessToken));
+
+    public void MarkAsTold(IEnumerable<RoomInviteData> invites) => told.UnionWith(invites.Select(invite => invite.AccessToken));
 
     /// <summary>Starts to read the invitations.</summary>
     public void Initialize(AppServices app)

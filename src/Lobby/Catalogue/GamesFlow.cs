@@ -137,6 +137,7 @@ public sealed class GamesFlow(AppPass app)
     /// <summary>Plays the chosen game. A failure is shown in a dialog.</summary>
     public async Task GameFlow(SelectGameResult result, CancellationToken ct)
     {
+        app.InvitationNotices.HasChosenGame = true;
         try
         {
             await new GameRoomLoadingController(app, result).Execute(ct);

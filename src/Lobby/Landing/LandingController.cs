@@ -8,7 +8,6 @@ using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Messages;
-using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
@@ -31,9 +30,6 @@ public sealed class LandingController(AppPass app)
     /// <summary>For this long after a page has opened, presses on the header are ignored: they may be meant for the page before.</summary>
     private const float SecondsToArrive = 0.5f;
 
-    /// <summary>How long a notice about an invitation stays.</summary>
-    private const float SecondsToRead = 10;
-
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<LandingController>();
 
     private readonly GamesFlow games = new(app);
@@ -44,9 +40,6 @@ public sealed class LandingController(AppPass app)
 
     /// <summary>The place where the user is.</summary>
     private Link.Place here = new Link.Games();
-
-    /// <summary>The latest notice about an invitation, and the room to which it invites.</summary>
-    private (AchievementsNotifications.Notice? Notice, long RoomId) invited;
 
     /// <summary>The open catalogue of games; null while it is closed.</summary>
     private GameCatalogView? catalogue;
@@ -61,11 +54,11 @@ public sealed class LandingController(AppPass app)
         view.Tabs.Select(new Link.Games());
         view.Expand();
         app.Friends.OnRequestsUpdated += ShowNews;
-        app.Invitations.OnInviteInboxUpdated += ShowInvitations;
+        app.Invitations.OnInviteInboxUpdated += ShowNews;
         app.Users.OnProfileUpdated += ShowUser;
         try
         {
-            ShowInvitations();
+            ShowNews();
             ShowUser();
             ListOffers(ct).Forget();
             await TellOfLeftGame(ct);
@@ -76,9 +69,8 @@ public sealed class LandingController(AppPass app)
         finally
         {
             CloseGamesCatalog();
-            invited.Notice?.Hide();
             app.Friends.OnRequestsUpdated -= ShowNews;
-            app.Invitations.OnInviteInboxUpdated -= ShowInvitations;
+            app.Invitations.OnInviteInboxUpdated -= ShowNews;
             app.Users.OnProfileUpdated -= ShowUser;
         }
     }
@@ -89,7 +81,7 @@ public sealed class LandingController(AppPass app)
         here = start;
         while (true)
         {
-            ShowInvitations();
+            ShowNews();
             ShowPlace(here);
             await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
@@ -397,30 +389,6 @@ public sealed class LandingController(AppPass app)
             await AsyncUtil.WaitUntil(ct, () => Clock.UtcNow.UtcDateTime.Date != day);
             read = app.Store.Refresh;
         }
-    }
-
-    /// <summary>
-    /// A friend who has invited the user waits in a room. So a notice tells that at once, or after one that is still to be read. It goes with
-    /// the invitation. On the page "Friends", the user sees the invitations themselves.
-    /// </summary>
-    private void ShowInvitations()
-    {
-        ShowNews();
-        if (here is Link.Social)
-        {
-            app.Invitations.TakeNews();
-            invited.Notice?.Hide();
-            return;
-        }
-        if (app.Invitations.RoomInviteInbox.All(invite => invite.Room.RoomId != invited.RoomId))
-            invited.Notice?.Hide();
-        if (AchievementsNotifications.IsDisplaying || app.Invitations.TakeNews() is not { } news)
-            return;
-        var notice = AchievementsNotifications.Inform(
-            "view.friends.request.control.label.lets_play".LocaliseAndFormat(news.Room.Game.Title),
-            "view.landing.invitation".LocaliseAndFormat(Label.Escape(news.FromUser.DisplayName ?? "")),
-            SecondsToRead);
-        invited = (notice, news.Room.RoomId);
     }
 
     private void ShowUser() => view.UpdateProfilePicture(app.Users.UserProfile);

@@ -79,6 +79,8 @@ public sealed partial class FriendsView : LobbyPage, IDataView<FriendsViewData>,
 
     public Button AddFriend { get; } = Button("view.friends.add", ButtonStyle.Primary, Icons.Plus);
 
+    public bool ShowsInvitations => invitations.Object.Active;
+
     /// <summary>The guided tour points at these places. The first two are shown only to a user without friends.</summary>
     public IScenePart SendFriendRequestLocation => invitePanel.ButtonLocation;
 

@@ -41,6 +41,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
             app.Friends.OnFriendsListUpdated += ShowFriends;
             app.Friends.OnRequestsUpdated += ShowRequests;
             app.Invitations.OnInviteInboxUpdated += ShowInvitations;
+            app.InvitationNotices.IsListInSight = () => page.ShowsInvitations;
             app.Friends.StartUpdatingFriendList();
             page.GoToTab(start.StartTab);
             page.BeginTyping();
@@ -53,6 +54,7 @@ public sealed partial class SocialFlow(AppPass app, IHeader header)
             app.Friends.OnFriendsListUpdated -= ShowFriends;
             app.Friends.OnRequestsUpdated -= ShowRequests;
             app.Invitations.OnInviteInboxUpdated -= ShowInvitations;
+            app.InvitationNotices.IsListInSight = () => false;
             app.Friends.StopUpdatingFriendList();
         }
 

@@ -30,6 +30,9 @@ public sealed class NotificationView : Screen
 
     public bool IsVisible => panel.Visible;
 
+    /// <summary>Whether a press has hidden the banner since it was last shown.</summary>
+    public bool WasPressed { get; private set; }
+
     public void SetData(string title, string body, Picture? icon = null)
     {
         UpdateText(title, body);
@@ -48,19 +51,22 @@ public sealed class NotificationView : Screen
     {
         if (isDisplayed)
             return;
+        WasPressed = false;
         area.Interactable = hideOnPress;
         if (hideOnPress)
-            area.Clicked += Hide;
+            area.Clicked += Press;
         var comesFromAbove = ViewController.Instance!.ViewStack.Any(view => view.NeedsLowerEdge);
         panel.At(comesFromAbove ? Align.Upper : Align.LowerRight);
         panel.UiAnimation = comesFromAbove ? FromAbove : FromBelow;
         panel.SetVisibility(true);
     }
 
+    /// <summary>Shows the banner for some seconds. The time during which the window is minimised doesn't count.</summary>
     public void ShowAndAutoHide(float autoHideTime, bool hideOnPress)
     {
         Show(hideOnPress);
         automaticHides.Add(After(autoHideTime, Hide));
+        AppPaused(GameLoop.Current.IsPaused);
     }
 
     public void Hide() => Hide(isInstant: false);
@@ -69,7 +75,7 @@ public sealed class NotificationView : Screen
 
     public void Hide(bool isInstant)
     {
-        area.Clicked -= Hide;
+        area.Clicked -= Press;
         automaticHides.ForEach(hide => hide.Dispose());
         automaticHides.Clear();
         panel.SetVisibility(false, isInstant && isDisplayed);
@@ -89,6 +95,8 @@ public sealed class NotificationView : Screen
         }
     }
 
+    protected override void AppPaused(bool paused) => automaticHides.ForEach(hide => hide.Paused = paused);
+
     protected override SceneObject Build()
     {
         var banner = Bar(Theme.Surface, radius: 18, padding: new Insets(18, 14), spacing: 14).Width(Width).With(
@@ -105,6 +113,12 @@ public sealed class NotificationView : Screen
     }
 
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+
+    private void Press()
+    {
+        WasPressed = true;
+        Hide();
+    }
 
     protected override void Configure(View view)
     {
