@@ -94,6 +94,8 @@ public static class BackendHost
         {
             server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;
             server.Limits.MaxResponseBufferSize = BufferSize;
+            // The headers are kept for as long as the request lasts, and that of an event stream may last for days. Apps send less than a kilobyte.
+            server.Limits.MaxRequestHeadersTotalSize = BufferSize;
             server.ConfigureEndpointDefaults(place =>
             {
                 // With HTTP/2, a device could fill a megabyte for each connection with what nobody reads.
