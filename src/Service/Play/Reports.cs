@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Dapper;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Service.Play;
 
@@ -70,7 +71,7 @@ internal static class Reports
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
         if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
-            return RateLeaver(call, room, end);
+            return IsDueToUpdate(call, end) ? [] : RateLeaver(call, room, end);
         var positions = end.PlayerPositions ?? [];
         // A player may have left the room before the backend heard of the game. The game counts all the same.
         var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
@@ -82,6 +83,12 @@ internal static class Reports
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
         return Ratings.Update(call, room.Game, people, isFinished: true);
     }
+
+    /// <summary>
+    /// Whether the player had to leave because the service was being updated. Another game server can only report that when the service is back.
+    /// </summary>
+    private static bool IsDueToUpdate(Call call, RoomEndDTO end) =>
+        end.EndedAt?.InUtc() < Call.Date(call.StartedAt) || call.Updates.HasOneBegun(call);
 
     /// <summary>A player who leaves has lost, as if the player's side had come last. The other ratings stay.</summary>
     private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, RoomEndDTO end)
