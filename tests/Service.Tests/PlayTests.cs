@@ -217,6 +217,28 @@ public class PlayTests
         }
     }
 
+    /// <summary>The positions of the people, who sit side by side. The other seats are those of computer players.</summary>
+    [Theory]
+    [InlineData(Games.Spades, "1 1", false)]
+    [InlineData(Games.Spades, "0 0", false)]
+    [InlineData(Games.Spades, "0 0 0", true)]
+    [InlineData(Games.Spades, "1 1 0 0", true)]
+    [InlineData(Games.Hearts, "3", false)]
+    [InlineData(Games.Hearts, "0 0", true)]
+    public async Task A_place_in_the_ranking_needs_people_on_several_sides(long game, string positions, bool hasPlace)
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new List<Person>();
+        foreach (var _ in positions.Split(' '))
+            people.Add(await service.Person());
+        var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(await Meet(game, people), new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = people.Zip(positions.Split(' ')).ToDictionary(player => $"{player.First.Id}", player => int.Parse(player.Second)),
+        }));
+        Assert.All(result.UserNewHighScoreMap!.Values, score => Assert.Equal(hasPlace, score.NewRank > 0));
+    }
+
     [Fact]
     public async Task Nobody_loses_a_game_by_leaving_it_for_an_update()
     {

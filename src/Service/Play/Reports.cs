@@ -78,10 +78,13 @@ internal static class Reports
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
         // A game that has failed is rated like a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
-            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), isFinished: false);
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), givesPlaces: false);
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
-        return Ratings.Update(call, room.Game, people, isFinished: true);
+        // Friends who lose to the computer keep their rating, and would have a place above people who lose to people. After a draw between people,
+        // all share a position, so that only the seats tell the sides.
+        var sides = PeopleAtTable(call, room, end).Select(room.SideOf).Distinct();
+        return Ratings.Update(call, room.Game, people, givesPlaces: sides.Count() > 1);
     }
 
     /// <summary>
@@ -97,7 +100,7 @@ internal static class Reports
         if (people.Find(player => player.UserId == end.DisconnectedUserId) is not { } leaver)
             return [];
         var positions = people.ToDictionary(player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? 1 : 0);
-        return Ratings.Update(call, room.Game, positions, isFinished: false, only: leaver.UserId);
+        return Ratings.Update(call, room.Game, positions, givesPlaces: false, only: leaver.UserId);
     }
 
     /// <summary>
