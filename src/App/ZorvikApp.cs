@@ -15,6 +15,7 @@ using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Reports;
 using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.App.Updates;
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Cards.Content;
 using Tavorin.Zorvik.Net.LiveChat;
@@ -44,6 +45,12 @@ public record ZorvikApp
         FeatureFlags.SetEnabledFlags(FeatureFlagsConstants.DefaultFeatureFlags);
 
         var client = backend.Client;
+        // Updates, offers and presents begin and end by the server's clock.
+        client.OnAnswered += answer =>
+        {
+            if (answer.Headers.SentAt() is { } now)
+                Clock.Follow(now);
+        };
         (Backend, Preferences, Storage) = (backend, preferences, new StorageManager(folder));
         Servers = new ServerChoice(preferences);
         PushMessages = new PushMessagingManager(preferences, backend.Events);

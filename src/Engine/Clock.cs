@@ -9,6 +9,7 @@ public static class Clock
     /// <summary>A limit in seconds that never runs out.</summary>
     public const float NoLimit = float.MaxValue;
 
+    /// <summary>The date and time of the device, or of the clock that <see cref="Follow"/> was told.</summary>
     public static DateTimeOffset UtcNow => GameLoop.Current.UtcNow;
 
     /// <summary>Real time since some moment in the past. Neither slow frames nor a change of the system's date affect it.</summary>
@@ -28,6 +29,11 @@ public static class Clock
         get => GameLoop.Current.TimeScale;
         set => GameLoop.Current.TimeScale = value;
     }
+
+    /// <summary>
+    /// Goes by another clock from now on, such as a server's: that of the device may be hours off. To be told again and again, in case it is set.
+    /// </summary>
+    public static void Follow(DateTimeOffset now) => GameLoop.Current.Follow(now);
 
     public static Task NextFrame(CancellationToken ct = default) => GameLoop.Current.Thread.NextFrame(ct);
 

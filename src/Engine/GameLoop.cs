@@ -24,12 +24,18 @@ public sealed class GameLoop : IDisposable
     /// <summary>After so many bytes, the garbage of a loop without a window is collected.</summary>
     private const long MostGarbage = 12 << 20;
 
+    /// <summary>How long it may take until the loop is told the date of another clock.</summary>
+    private static readonly TimeSpan LongestWay = TimeSpan.FromSeconds(5);
+
     [ThreadStatic]
     private static GameLoop? current;
 
     private readonly SynchronizationContext? outerContext = SynchronizationContext.Current;
     private readonly GameLoop? outerLoop = current;
     private readonly TimeProvider time;
+
+    /// <summary>The date at the wall time 0, by the clock that the loop was told to follow; null if it goes by the device's.</summary>
+    private DateTimeOffset? start;
     private long frameStart;
     private bool disposed;
 
@@ -136,11 +142,20 @@ public sealed class GameLoop : IDisposable
 
     internal bool IsMovedByHand => time is ManualTime;
 
-    internal DateTimeOffset UtcNow => time.GetUtcNow();
+    internal DateTimeOffset UtcNow => start + WallTime ?? time.GetUtcNow();
 
     internal TimeSpan WallTime => time.GetElapsedTime(0);
 
     internal MainThread Thread { get; } = new();
+
+    /// <inheritdoc cref="Clock.Follow"/>
+    internal void Follow(DateTimeOffset now)
+    {
+        // The time was on its way for a moment. So the latest start is the closest, unless the other clock was set back.
+        var told = now - WallTime;
+        if (start is not { } known || told > known || known - told > LongestWay)
+            start = told;
+    }
 
     /// <summary>Runs one frame.</summary>
     public void RunFrame()

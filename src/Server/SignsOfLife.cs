@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Net;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Engine.Net;
@@ -69,8 +68,7 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
             var answer = await account.Try(GameserverApi.PutGameServer.With(
                 new() { Id = id, Address = address, VoicePort = settings.VoicePort, IsClosing = isClosing }));
             failure = null;
-            // A backend in the same process has the same clock, and sends no date.
-            if (DateTimeOffset.TryParse(answer.Headers.GetValueOrDefault("Date"), CultureInfo.InvariantCulture, out var backendTime))
+            if (answer.Headers.SentAt() is { } backendTime)
                 CompareClocks(backendTime);
         }
         catch (Exception error)

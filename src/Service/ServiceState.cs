@@ -15,6 +15,7 @@ internal sealed class ServiceState
         Stock = HostItems.AddTo(Stock.Packaged, settings.Content);
         Presence = new Presence(() => Uptime, () => Now);
         Absences = new Absences(() => Uptime);
+        Updates = new Updates(() => Uptime);
         Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
     }
@@ -44,6 +45,8 @@ internal sealed class ServiceState
     public Presence Presence { get; }
 
     public Absences Absences { get; }
+
+    public Updates Updates { get; }
 
     public Passwords Passwords { get; }
 

@@ -61,8 +61,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     public ServerStatusDisplay ServerStatusDisplay { get; } = new()
     {
         ShowRankingMessages = !game.Players.IsGuest(game.Players.Local) && !game.IsPublic,
-        // Nobody wins against a player who plays alone, so a game that breaks off is not lost.
-        IsRated = !game.Players.IsGuest(game.Players.Local) && game.Online is not null && game.Players.Avatars.Count > 1,
+        IsRated = game.IsRated,
         SecondsOfPatience = TransportTimes.TimeoutTime(isPrivateRoom: !game.IsPublic) / 1000,
     };
 
@@ -353,14 +352,14 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     /// <summary>Asks before the window closes, since the game would be lost. Once the game is over, it doesn't ask.</summary>
     private async Task<bool> ConfirmClose() => isOver || left.IsSet || await AsyncFlow.Together<bool>()
         .Add(cancelled => CoreScoreboard.ConfirmClose(
-            cancelled, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
+            cancelled, game.Players.Avatars.Count == 1, game.IsBotsGame, game.IsRated))
         .Add(cancelled => AsyncUtil.WaitUntil(cancelled, () => isOver), () => false)
         .AwaitAny(Lifetime);
 
     /// <summary>Asks the player and leaves the table. The answer still counts if the next round has begun meanwhile.</summary>
     private async Task Leave()
     {
-        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.Players.IsGuest(game.Players.Local)))
+        if (await CoreScoreboard.ConfirmQuit(Lifetime, game.Players.Avatars.Count == 1, game.IsBotsGame, game.IsRated))
             Quit(QuitReason.PressedQuit);
     }
 }

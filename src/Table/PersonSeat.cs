@@ -92,10 +92,14 @@ internal sealed class PersonSeat<TData>(GameDefinition<TData> game, GameSetup se
             Profiles = company.Profiles is { } profiles
                 ? new PublicProfileController(profiles.People, await GetProfiles(decks, images, pictures, profiles.Tables, ct), game.Mode, player)
                 : null,
+            IsRated = !setup.IsOffline && !avatars[player].IsGuest && GetPeople().Keys.Any(IsOpponent),
             IsBotsGame = setup.IsOffline && avatars.Count > 1,
             IsPublic = !setup.IsOffline && !setup.IsPrivate,
             HasWon = data => game.IsTie(data) ? null : game.HasWon(data, player),
         };
+
+        // Partners sit across from each other.
+        bool IsOpponent(uint id) => id != player && !(game.HasTeams && (start.SeatOf(id) - start.SeatOf(player)) % 2 == 0);
 
         // The position decides the player's colour. Partners get their team's colours, wherever the local player sits.
         long PositionOf(uint id, long position) =>

@@ -37,6 +37,9 @@ public sealed record TableSetup<TData>(
     /// <summary>Whether the local player has won the game that ended with this state; null after a tie.</summary>
     public Func<TData, bool?> HasWon { get; init; } = _ => true;
 
+    /// <summary>Whether the local player has a rating to lose here: not as a guest, nor if all opponents are computer players.</summary>
+    public bool IsRated { get; init; }
+
     /// <summary>Whether all other players are computer players.</summary>
     public bool IsBotsGame { get; init; }
 }

@@ -63,7 +63,7 @@ public class OperationTests
 
         Row.Of(GameserverApi.EventEndedGame.With(42, new()
             { PlayerPositions = new() { ["7"] = 0, ["8"] = 1 }, EndMethod = RoomEndMethodEnumDTO.Playerdisconnected, DisconnectedUserId = 8 }),
-            $$"""PUT /game/42/end-game - {{Json}} {{Json}} {"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}"""),
+            $$"""PUT /game/42/end-game - {{Json}} {{Json}} {"endedAt":null,"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}"""),
         Row.Of(GameserverApi.EventStartedGame.With(42), $"PUT /game/42/start-game - {Json} {Json}"),
         Row.Of(GameserverApi.EventPlayersMissing.With(42, new() { UserIds = [12, 13] }),
             $$"""PUT /game/42/missing-players - {{Json}} {{Json}} {"userIds":[12,13]}"""),

@@ -222,12 +222,18 @@ public sealed class BootstrapTests : LoopTest
         }
     }
 
-    [Fact]
-    public void Once_an_update_of_the_backend_begins_the_app_only_shows_a_message()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(5)]
+    [InlineData(-5)]
+    public void Once_an_update_of_the_backend_begins_the_app_only_shows_a_message_whatever_its_device_thinks(int hoursAhead)
     {
+        var start = Clock.UtcNow.AddHours(-hoursAhead);
+        network.Time.SetClock(-hoursAhead * 3600);
+        network.Date = () => start + Clock.WallTime;
         Start();
         SignIn();
-        network.Tell($$"""{"plannedUpdates": [{"updateStartDateUtc": "{{Clock.UtcNow.AddMinutes(3):O}}", "info": ""}]}""");
+        network.Tell($$"""{"plannedUpdates": [{"updateStartDateUtc": "{{start.AddMinutes(3):O}}", "info": ""}]}""");
         Loop.Step(60);
         Assert.Single(Seen<LandingView>());
         Loop.Step(180);

@@ -432,6 +432,21 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal(isElsewhere, Loop.RunUntilEnd(app.Call(RoomApi.CheckForLobbyRoom)).Room is not null);
     }
 
+    [Theory]
+    [InlineData("SPADES", 11, true)]
+    [InlineData("SOLITAIRE", 15, false)]
+    public void A_game_that_the_end_of_the_app_broke_off_may_still_count_as_lost_unless_the_user_played_alone(string game, long id, bool mayCount)
+    {
+        Start("Rowan", isGuest: false);
+        Run(App.Backend.Client.Call(LobbyApi.JoinLobby.With(id, new())));
+        Run(Users.UpdateProfile());
+        App.Table.OnlineGameBegun(game);
+        new LandingController(App).Execute(null, default).Forget();
+        Loop.Step(1.5);
+        Assert.Single(Texts, text => text.StartsWith("You have left a game of"));
+        Assert.Equal(mayCount, Texts.Any(text => text.Contains("it may still count as lost")));
+    }
+
     private Task<SelectGameResult?> Visit(bool isGuest, string? link = null, string? server = InProcess.Server)
     {
         Start("Rowan", server: server);

@@ -217,6 +217,71 @@ public class PlayTests
         }
     }
 
+    /// <summary>The positions of the people, who sit side by side. The other seats are those of computer players.</summary>
+    [Theory]
+    [InlineData(Games.Spades, "1 1", false)]
+    [InlineData(Games.Spades, "0 0", false)]
+    [InlineData(Games.Spades, "0 0 0", true)]
+    [InlineData(Games.Spades, "1 1 0 0", true)]
+    [InlineData(Games.Hearts, "3", false)]
+    [InlineData(Games.Hearts, "0 0", true)]
+    public async Task A_place_in_the_ranking_needs_people_on_several_sides(long game, string positions, bool hasPlace)
+    {
+        await using var service = await Start(Door.InProcess);
+        var people = new List<Person>();
+        foreach (var _ in positions.Split(' '))
+            people.Add(await service.Person());
+        var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(await Meet(game, people), new RoomEndDTO
+        {
+            EndMethod = RoomEndMethodEnumDTO.Gamefinished,
+            PlayerPositions = people.Zip(positions.Split(' ')).ToDictionary(player => $"{player.First.Id}", player => int.Parse(player.Second)),
+        }));
+        Assert.All(result.UserNewHighScoreMap!.Values, score => Assert.Equal(hasPlace, score.NewRank > 0));
+    }
+
+    [Fact]
+    public async Task Nobody_loses_a_game_by_leaving_it_for_an_update()
+    {
+        await using var service = await Start(Door.InProcess);
+        Announce(inSeconds: 60);
+        Assert.Equal(390, await Leave());
+        service.Time.Advance(60);
+        Assert.Equal(400, await Leave());
+
+        // For half a minute, apps may not have heard yet that the update begins later.
+        Announce(inSeconds: 3600);
+        service.Time.Advance(15);
+        Assert.Equal(400, await Leave());
+        service.Time.Advance(20);
+        Assert.Equal(390, await Leave());
+
+        // While the service is away, other game servers can't report, and their players go, too.
+        service.Time.Advance(3600);
+        var left = service.Time.GetUtcNow().UtcDateTime;
+        service.Time.Advance(60);
+        await service.Restart();
+        Assert.Equal(400, await Leave(left));
+        Assert.Equal(390, await Leave(service.Time.GetUtcNow().UtcDateTime));
+
+        void Announce(int inSeconds) => File.WriteAllText(
+            Path.Combine(service.Folder, "notices.json"),
+            $$"""{"plannedUpdates": [{"id": 1, "updateStartDateUtc": "{{service.Time.GetUtcNow().UtcDateTime.AddSeconds(inSeconds):O}}"}]}""");
+
+        async Task<int> Leave(DateTime? at = null)
+        {
+            Person[] people = [await service.Person(), await service.Person()];
+            var room = await Meet(Games.GinRummy, people);
+            await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
+            await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
+            {
+                EndMethod = RoomEndMethodEnumDTO.Playerdisconnected,
+                DisconnectedUserId = people[0].Id,
+                EndedAt = at,
+            }));
+            return (await service.App().Call(LeaderboardApi.GetLeaderboardUserGameRating.With(Games.GinRummy, people[0].Id)))?.Rating ?? 400;
+        }
+    }
+
     [Fact]
     public async Task Offline_games_that_are_too_short_do_not_count()
     {

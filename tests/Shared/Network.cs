@@ -59,6 +59,9 @@ internal sealed class Network : HttpMessageHandler
     /// <summary>How long all other replies take, in seconds. Without it they come within the call, where a forgotten "await" does no harm.</summary>
     public double Delay { get; set; }
 
+    /// <summary>The date that each reply tells, as those of a server do. Without it, the app goes by the device's clock.</summary>
+    public Func<DateTimeOffset>? Date { get; set; }
+
     /// <summary>An app's client for the backend, signed in with these tokens.</summary>
     public ApiClient App(Oauth2TokensDTO? tokens = null) => new(
         new Configuration
@@ -105,6 +108,7 @@ internal sealed class Network : HttpMessageHandler
             throw new HttpRequestException("The connection was lost.");
         var isHeld = Is(Held);
         var reply = await door.SendAsync(request, cancellationToken);
+        reply.Headers.Date = Date?.Invoke();
         Reached?.Invoke();
         if (Is(Unanswered))
             throw new HttpRequestException("The connection was lost.");

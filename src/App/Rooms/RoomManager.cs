@@ -46,7 +46,7 @@ public sealed partial class RoomManager
         stay = Begin();
         // If the backend hasn't heard of the sign-out, the user still has a seat there. The next sign-in gives it up.
         users.OnUserChanged += () => SetOut();
-        backend.OnAnswered += LeaveAgain;
+        backend.OnAnswered += _ => LeaveAgain();
         EventController.PublicRoomFound += () => stay.TellSeatFound();
         var room = new NewsReader(() => stay.Refresh());
         EventController.RoomOccupancyChanged += room.Hear;

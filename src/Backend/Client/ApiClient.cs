@@ -18,7 +18,7 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
     private readonly ServiceInvoker invoker = new(web);
 
     /// <summary>Raised with each answer, also a refusal, since both show that the backend can be reached.</summary>
-    public event Action? OnAnswered;
+    public event Action<ZorvikRestResponse>? OnAnswered;
 
     public Configuration Configuration => configuration;
 
@@ -73,7 +73,9 @@ public sealed partial class ApiClient(Configuration configuration, Web web)
             using var message = Message(operation.Route, operation.PathWith(arguments) + request.Query, body);
             return blocking ? invoker.InvokeServiceSync(message) : await invoker.InvokeServiceAsync(message);
         });
-        OnAnswered?.Invoke();
+        // After a blocking call, the app closes.
+        if (!blocking)
+            OnAnswered?.Invoke(reply);
         return ExceptionFactory?.Invoke(operation.Route.Name, reply) is { } failure
             ? throw failure
             : new ApiResponse<TResult>(reply.StatusCode, reply.Headers, (TResult?)Read(reply, typeof(TResult)));

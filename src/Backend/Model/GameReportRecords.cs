@@ -3,6 +3,9 @@ namespace Tavorin.Zorvik.Backend.Model;
 /// <summary>How the game of a room ended.</summary>
 public sealed class RoomEndDTO : TransferRecord
 {
+    /// <summary>When the game ended, by the game server's clock: the report may come much later. Older game servers don't tell.</summary>
+    public DateTime? EndedAt { get; set; }
+
     /// <summary>Each player's position by user id; 0 is the best.</summary>
     public Dictionary<string, int>? PlayerPositions { get; set; }
     public RoomEndMethodEnumDTO EndMethod { get; set; }

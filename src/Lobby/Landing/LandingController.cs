@@ -11,6 +11,7 @@ using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -307,8 +308,9 @@ public sealed class LandingController(AppPass app)
         const string Texts = "view.left_game.";
         if (app.Users.UserProfile is not { } user || app.PlayedOnline.Take(user.UserId) is not { } game)
             return;
-        // The game server waits a while for a lost player before the game is over.
-        var isPending = user.RoomId is not null;
+        var mode = GameModeExtensions.GetGameMode(game);
+        // The game server waits a while for a lost player before the game is over. Nobody can lose a game for one player.
+        var isPending = user.RoomId is not null && Games.Of(mode).Players > 1;
         int? rating = null;
         var catchingUp = AppManager.Try(async () =>
         {
@@ -317,7 +319,7 @@ public sealed class LandingController(AppPass app)
             if (isGuest)
                 return;
             var ratings = (await app.Rankings.GetUserRating(user.UserId, ct)).Ratings;
-            if (ratings.GetValueOrDefault(GameModeExtensions.GetGameMode(game)) is { ShowRating: true } shown)
+            if (ratings.GetValueOrDefault(mode) is { ShowRating: true } shown)
                 rating = shown.Rating;
         });
         await Patience.Cover(catchingUp, ct);

@@ -41,9 +41,11 @@ public sealed class MyLeaderboardControl(Func<long, bool> isFriend) : Component,
         own.ShownIf(data.MyScore is not null);
         if (data.MyScore is { } score)
             own.SetData(score);
-        empty.ShownIf(data.Scores is not { Count: > 0 });
+        // If no player has a place, the backend sends the user's own line, which stands above already.
+        var best = (data.Scores ?? []).FindAll(player => player is { Ranking: >= 0 });
+        empty.ShownIf(best.Count == 0);
         lines.DestroyChildren();
-        foreach (var line in RankingLines.Of(data.Scores ?? [], data.FriendScores ?? []))
+        foreach (var line in RankingLines.Of(best, data.FriendScores ?? []))
         {
             if (line.FollowsGap)
                 lines.With(Row(padding: new Insets(12, 6)).GrowWidth().With(Divider()));

@@ -26,6 +26,16 @@ public sealed partial class RankingsView : ITestCases
                 new() { Game = Game("EUCHRE", "Euchre"), Scores = Best(20) },
             ],
             Friends)),
+        new TestCase<Data>("only against the computer", new(
+            [
+                new()
+                {
+                    Game = Game("EUCHRE", "Euchre"), SeasonName = Season, Scores = [Score(MeAsOthersSee, -1, 400)],
+                    MyScore = Score(MeAsOthersSee, -1, 400), FriendScores = [Score(Person(1), -1, 400)],
+                },
+            ],
+            [new() { Game = Game("SPADES", "Spades"), SeasonName = Season }],
+            Friends)),
         new TestCase<Data>("new", new([], [new() { Game = Game("SPADES", "Spades"), SeasonName = Season }], Friends)),
     ];
 

@@ -39,6 +39,7 @@ internal sealed class ApiScoreSendingHelper(PendingReports reports)
                 },
                 DisconnectedUserId =
                     long.TryParse(disconnectedUserId, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var user) ? user : 0,
+                EndedAt = Clock.UtcNow.UtcDateTime,
             });
             if (await Task.WhenAny(answer, Clock.Delay(LongestWait)) != answer)
             {

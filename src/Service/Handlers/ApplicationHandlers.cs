@@ -16,7 +16,7 @@ internal static class ApplicationHandlers
         // Whether the service is open, and which features apps should switch on.
         table.Add(ApplicationApi.GetApplicationInfo, (call, _) => Describe(call), Access.Everybody);
         table.Add(AppApi.AppClientReleaseVersion, Compare, Access.Everybody);
-        table.Add(AppApi.AppActivePlannedUpdates, PlannedUpdates, Access.Everybody);
+        table.Add(AppApi.AppActivePlannedUpdates, call => call.Updates.Announce(call), Access.Everybody);
         table.Add(MessageApi.ListActiveStartupMessages, ActiveMessages, Access.Everybody);
         table.Add(AppApi.AppErrorLog, Note, Access.Everybody);
 
@@ -58,10 +58,6 @@ internal static class ApplicationHandlers
             ApiRecommendsClientUpdateToVersionLatest = known.ApiRecommendsClientUpdateToVersionLatest,
         };
     }
-
-    /// <summary>Leaves out the updates that were to begin before the last start of the service: they are done.</summary>
-    private static List<PlannedUpdateDTO> PlannedUpdates(Call call) => call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates")
-        .FindAll(update => update.UpdateStartDateUtc.InUtc() >= Call.Date(call.StartedAt));
 
     private static List<StartupMessageDTO> ActiveMessages(Call call)
     {

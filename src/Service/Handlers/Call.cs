@@ -97,6 +97,8 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
 
     public Absences Absences => state.Absences;
 
+    public Updates Updates => state.Updates;
+
     public Passwords Passwords => state.Passwords;
 
     public Usage Usage => state.Usage;

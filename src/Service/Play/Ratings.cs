@@ -12,20 +12,20 @@ internal static class Ratings
     /// <param name="call">The request that reports the end of the game.</param>
     /// <param name="game">The game that was played.</param>
     /// <param name="positions">The positions, by user; the lowest is the best.</param>
-    /// <param name="isFinished">Whether it was played to its end.</param>
+    /// <param name="givesPlaces">Whether they get a place in the ranking: the game was played to its end, by people on several sides.</param>
     /// <param name="only">The only user whose rating changes; null for all.</param>
     public static Dictionary<string, UserNewHighScoreDTO> Update(
-        Call call, Game game, IReadOnlyDictionary<long, int> positions, bool isFinished, long? only = null)
+        Call call, Game game, IReadOnlyDictionary<long, int> positions, bool givesPlaces, long? only = null)
     {
         var rated = positions.Keys.Where(userId => userId == (only ?? userId)).ToList();
         foreach (var userId in rated)
         {
             call.Data.Execute(
                 """
-                INSERT INTO rating (game_id, user_id, rating, finished) VALUES (@Id, @userId, @FirstRating, @isFinished)
-                ON CONFLICT DO UPDATE SET finished = finished OR @isFinished
+                INSERT INTO rating (game_id, user_id, rating, finished) VALUES (@Id, @userId, @FirstRating, @givesPlaces)
+                ON CONFLICT DO UPDATE SET finished = finished OR @givesPlaces
                 """,
-                new { game.Id, userId, EloCalculator.FirstRating, isFinished });
+                new { game.Id, userId, EloCalculator.FirstRating, givesPlaces });
         }
         GivePlaces(call, rated);
         var before = Of(call, game, positions.Keys);
@@ -50,7 +50,8 @@ internal static class Ratings
     }
 
     /// <summary>
-    /// Gives users a place in the ranking of each game that they have finished, and takes it from guests. To be called after a change of either.
+    /// Gives users a place in the ranking of each game that they have finished against other people, and takes it from guests. To be called after a
+    /// change of either.
     /// </summary>
     public static void GivePlaces(Call call, IEnumerable<long> users) => call.Data.Execute(
         """

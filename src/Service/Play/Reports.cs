@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using Dapper;
+using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Service.Play;
 
@@ -70,18 +71,27 @@ internal static class Reports
     private static Dictionary<string, UserNewHighScoreDTO> Rate(Call call, Room room, RoomEndDTO end)
     {
         if (end.EndMethod == RoomEndMethodEnumDTO.Playerdisconnected)
-            return RateLeaver(call, room, end);
+            return IsDueToUpdate(call, end) ? [] : RateLeaver(call, room, end);
         var positions = end.PlayerPositions ?? [];
         // A player may have left the room before the backend heard of the game. The game counts all the same.
         var people = call.Data.Query<long>("SELECT user_id FROM player WHERE room_id = @Id AND user_id IS NOT NULL ORDER BY id", new { room.Id })
             .Where(userId => positions.ContainsKey(Key(userId))).ToDictionary(userId => userId, userId => positions[Key(userId)]);
         // A game that has failed is rated like a draw.
         if (end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
-            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), isFinished: false);
+            return Ratings.Update(call, room.Game, people.ToDictionary(player => player.Key, _ => 0), givesPlaces: false);
         foreach (var (userId, position) in people)
             Goals.CountGame(call, userId, room.Game.Code, HasWon(position, positions.Values));
-        return Ratings.Update(call, room.Game, people, isFinished: true);
+        // Friends who lose to the computer keep their rating, and would have a place above people who lose to people. After a draw between people,
+        // all share a position, so that only the seats tell the sides.
+        var sides = PeopleAtTable(call, room, end).Select(room.SideOf).Distinct();
+        return Ratings.Update(call, room.Game, people, givesPlaces: sides.Count() > 1);
     }
+
+    /// <summary>
+    /// Whether the player had to leave because the service was being updated. Another game server can only report that when the service is back.
+    /// </summary>
+    private static bool IsDueToUpdate(Call call, RoomEndDTO end) =>
+        end.EndedAt?.InUtc() < Call.Date(call.StartedAt) || call.Updates.HasOneBegun(call);
 
     /// <summary>A player who leaves has lost, as if the player's side had come last. The other ratings stay.</summary>
     private static Dictionary<string, UserNewHighScoreDTO> RateLeaver(Call call, Room room, RoomEndDTO end)
@@ -90,7 +100,7 @@ internal static class Reports
         if (people.Find(player => player.UserId == end.DisconnectedUserId) is not { } leaver)
             return [];
         var positions = people.ToDictionary(player => player.UserId!.Value, player => room.SideOf(player) == room.SideOf(leaver) ? 1 : 0);
-        return Ratings.Update(call, room.Game, positions, isFinished: false, only: leaver.UserId);
+        return Ratings.Update(call, room.Game, positions, givesPlaces: false, only: leaver.UserId);
     }
 
     /// <summary>

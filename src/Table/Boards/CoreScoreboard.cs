@@ -40,22 +40,22 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     public void UpdateRankings(IReadOnlyList<RankingData> rankings) => rankingText.SetRankingChanges(rankings);
 
     /// <summary>Asks whether the player really wants to leave. With computer players alone it doesn't ask.</summary>
-    public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
+    public static async Task<bool> ConfirmQuit(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isRated = true)
     {
         if (Dialog.IsShowingDialog)
             return false;
         if (isBotGame)
             return true;
         var title = (Labels + "quit_dialog.title").Localise();
-        return (await Dialog.ShowYesNoWarning(title, TellLoss(isSinglePlayer, isGuest), ct)).PrimaryYes;
+        return (await Dialog.ShowYesNoWarning(title, TellLoss(isSinglePlayer, isRated), ct)).PrimaryYes;
     }
 
     /// <summary>Asks whether the player really wants to close the app, and says what happens to the game.</summary>
-    public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isGuest = false)
+    public static async Task<bool> ConfirmClose(CancellationToken ct, bool isSinglePlayer, bool isBotGame, bool isRated = true)
     {
         const string Question = "game.start.leave.";
         var answer = await Dialog.ShowYesNoWarning(
-            $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isGuest),
+            $"{Question}title".Localise(), TellLoss(isSinglePlayer || isBotGame, isRated),
             $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
         return answer.Yes;
     }
@@ -142,9 +142,9 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
         round[ScoreboardSelection.Quit].Clicked += () => OnQuitPressed?.Invoke();
     }
 
-    /// <summary>The text that tells what happens when the player leaves the game. Guests have no ranking to lose.</summary>
-    private static string TellLoss(bool isWithoutOthers, bool isGuest) =>
-        $"{Labels}{(isWithoutOthers ? "quit_dialog_single_player" : isGuest ? "quit_dialog_guest" : "quit_dialog")}.body".Localise();
+    /// <summary>The text that tells what happens when the player leaves the game.</summary>
+    private static string TellLoss(bool isWithoutOthers, bool isRated) =>
+        $"{Labels}{(isWithoutOthers ? "quit_dialog_single_player" : isRated ? "quit_dialog" : "quit_dialog_guest")}.body".Localise();
 
     private static async Task SelectAfterGlance(Select select, CancellationToken ct)
     {

@@ -88,7 +88,7 @@ public sealed class GameServerTests : RoomsTest
         Assert.Empty(Wait(network.EndGameScore(Guid.NewGuid(), Positions, RoomEndMethod.GameFinished, null, default)));
 
         Assert.Equal([Token, Start, End, End], backend.Requests.Select(Short));
-        Assert.EndsWith("""{"playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}""", backend.Requests[2]);
+        Assert.EndsWith(""","playerPositions":{"7":0,"8":1},"endMethod":"player_disconnected","disconnectedUserId":8}""", backend.Requests[2]);
         Assert.EndsWith("\"disconnectedUserId\":0}", backend.Requests[3]);
     }
 
@@ -101,7 +101,7 @@ public sealed class GameServerTests : RoomsTest
         host.Network.EndConnection();
         Wait(() => backend.Requests.Count == 3);
         Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
-        Assert.EndsWith("""{"playerPositions":{},"endMethod":"player_disconnected","disconnectedUserId":7}""", backend.Requests[2]);
+        Assert.EndsWith(""","playerPositions":{},"endMethod":"player_disconnected","disconnectedUserId":7}""", backend.Requests[2]);
     }
 
     [Fact]
@@ -131,7 +131,7 @@ public sealed class GameServerTests : RoomsTest
         var next = new Device(this, "next start", Server.Transport.Port, Account(backend), file).Network;
         Wait(next.ReportsSent);
         Assert.Equal([Token, Start, End], backend.Requests.Select(Short));
-        Assert.EndsWith("""{"playerPositions":{"7":0,"8":1},"endMethod":"game_finished","disconnectedUserId":0}""", backend.Requests[2]);
+        Assert.EndsWith(""","playerPositions":{"7":0,"8":1},"endMethod":"game_finished","disconnectedUserId":0}""", backend.Requests[2]);
         Assert.False(File.Exists(file));
     }
 

@@ -195,6 +195,23 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         static IEnumerable<Color> ColorsOf(params long[] seats) => seats.Select(PlayerColorManager.GetColorFromPosition);
     }
 
+    /// <summary>Ann and Bob are partners in Spades, and opponents in Hearts.</summary>
+    [Theory]
+    [InlineData(GameMode.Spades, "The game ends for everybody.")]
+    [InlineData(GameMode.Hearts, "The game ends for everybody. For you it counts as lost, also in the rankings.")]
+    public void A_player_who_leaves_has_only_lost_to_people(GameMode game, string warning)
+    {
+        string[] users = ["ann", "bob", "cat", "dan"];
+        new GameLauncher(services, mine, art, Room("ann", isHost: true, game, users), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Room("bob", isHost: false, game, users), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(12);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Leave table");
+        Loop.Step(0.5);
+        Assert.Contains(warning, Texts);
+    }
+
     [Fact]
     public void When_the_time_is_up_the_chosen_cards_are_passed_and_missing_ones_added()
     {
