@@ -53,7 +53,7 @@ internal sealed class GoalsPage(AppPass app) : DevelopmentPage("Goals", "Each is
             Icon(isClaimed ? Icons.Check : Icons.Trophy, isClaimed ? Theme.Agree : goal.IsAchieved ? Theme.Accent : Theme.TextQuiet, size: 26),
             Column(spacing: 4).GrowWidth().With(
                 Label(TextStyle.Strong, goal.Goal.Name ?? "").GrowWidth(),
-                Label(TextStyle.Note, goal.Goal.Description ?? "").GrowWidth(),
+                Label(TextStyle.Note, goal.Goal.Description?.LocaliseAndFormat(goal.Reward.Diamonds) ?? "").GrowWidth(),
                 Row(spacing: 10).GrowWidth().With(
                     Bar((float)count / goal.Goal.Limit), Plain(TextStyle.Note, $"{count} / {goal.Goal.Limit}")).ShownIf(!isClaimed)),
             canBeCollected ? Collect(goal.Reward, coins) : coins);

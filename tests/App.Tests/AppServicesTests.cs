@@ -96,6 +96,14 @@ public sealed class AppServicesTests : LoopTest
     }
 
     [Fact]
+    public void Reports_do_not_name_the_home_folder()
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        AppManager.LogException(new IOException($"{home}/cards.json is in use, and so is {home}/deck.json"));
+        Assert.Contains("\"msg\":\"~/cards.json is in use, and so is ~/deck.json", Assert.Single(Reports));
+    }
+
+    [Fact]
     public void An_outdated_app_says_so_in_its_reports_and_a_failing_check_makes_none()
     {
         services.Updates = new UpdateService(backend.Client());

@@ -21,6 +21,7 @@ public sealed class AchievementTests : LobbyTest
         using var polling = AchievementsFlow.StartPolling(App);
         Loop.Step(0.5);
         Assert.Contains(Welcome, Texts);
+        Assert.Contains("Welcome! Here are 50 coins.", Texts);
         Assert.Equal(Before, Coins);
         if (isTapped)
             Loop.Pointer.Tap(Seen<Button>().Last());

@@ -247,7 +247,7 @@ public sealed class StoreTests : LobbyTest
     {
         Visit("store/21/detail");
         Buy();
-        Assert.Contains("You need more coins for this. Some are free, every day.", Texts);
+        Assert.Contains("You need more coins for this. You win them when you play, and some are free every day.", Texts);
         Loop.Step(3);
         Assert.Equal("Small Change", Middle.Item.Name);
 

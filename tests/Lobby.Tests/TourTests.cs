@@ -43,7 +43,7 @@ public sealed class TourTests : LobbyTest
             "This is you", "Here you make an account, whenever you like", "Here are the settings", "If you ever want to see this tour again, press here",
             "Is a game new to you", "Mark the games that you like best with a star", "Find people to play with online",
             "Play against the computer, at your own pace", "Card backs, tables and characters",
-            "Here you get more cards, tables and characters for the coins that you win",
+            "Here you get more cards, tables and characters for coins",
         ], SeeAll());
         Assert.False(tour.IsCompleted);
         Press("OK");

@@ -109,7 +109,8 @@ public class ErasureTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_game_that_still_runs_counts_for_the_others_without_the_name_of_the_erased_user(bool isClosed)
+    [InlineData(true, true)]
+    public async Task A_game_that_still_runs_counts_for_the_others_without_the_name_of_the_erased_user(bool isClosed, bool byHost = false)
     {
         await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Member(Address), await service.Person());
@@ -122,10 +123,11 @@ public class ErasureTests
         await service.GameServer().Call(GameserverApi.EventStartedGame.With(room));
         if (isClosed)
         {
-            await ada.App.Call(AuthApi.DisableAccount.With(ada.Id));
+            await service.CloseAccount(ada, byHost);
             service.Time.Advance(10);
             var seat = (await bob.App.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Single(seat => seat.UserId == ada.Id);
             Assert.Equal("Player", seat.User!.DisplayName);
+            Assert.Null(data.ExecuteScalar<string?>("SELECT email FROM user WHERE id = @Id", new { ada.Id }));
         }
         var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO
         {

@@ -293,8 +293,10 @@ public class RoomTests
         Task<RoomDTO> Join(Person person, string? token) => person.App.Call(RoomApi.JoinRoom.With(room, new() { AccessToken = token }));
     }
 
-    [Fact]
-    public async Task A_closed_account_has_no_seat()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_closed_account_has_no_seat(bool isClosedByHost)
     {
         await using var service = await Start(Door.InProcess);
         var (host, guest, other) = (await service.Person(), await service.Person(), await service.Person());
@@ -304,9 +306,9 @@ public class RoomTests
         await Invite(host, guest, room);
         await host.App.Call(RoomApi.InviteFriendToRoom.With(room, new() { FriendUserId = other.Id }));
 
-        await other.App.Call(AuthApi.DisableAccount.With(other.Id));
+        await service.CloseAccount(other, isClosedByHost);
         Assert.Empty((await host.App.Call(UserApi.GetUserRoomInvitesOutbox.With(host.Id))).Invite!);
-        await host.App.Call(AuthApi.DisableAccount.With(host.Id));
+        await service.CloseAccount(host, isClosedByHost);
         Assert.Null((await guest.App.Call(RoomApi.CheckForLobbyRoom)).Room);
     }
 

@@ -1,3 +1,4 @@
+using Dapper;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine;
@@ -108,6 +109,21 @@ internal sealed class TestService : IAsyncDisposable
 
     /// <summary>A new user with a confirmed address.</summary>
     public Task<Person> Person() => Member($"{Guid.NewGuid()}@example.org");
+
+    /// <param name="person">The user whose account is closed.</param>
+    /// <param name="byHost">Whether the host does that in the database, as HOSTING.md tells, or the user.</param>
+    public async Task CloseAccount(Person person, bool byHost)
+    {
+        if (!byHost)
+        {
+            await person.App.Call(AuthApi.DisableAccount.With(person.Id));
+            return;
+        }
+        using var data = OpenDatabase();
+        data.Execute("UPDATE user SET enabled = 0 WHERE id = @Id", new { person.Id });
+        Time.Advance(5);
+        await App().Call(GameApi.GetGamesList);
+    }
 
     public static Picture Photo(int width, int height) => Picture.Draw(width, height, _ => { });
 

@@ -40,7 +40,7 @@ public static class AchievementsFlow
             foreach (var achievement in achievements.Where(one => one is { IsAchieved: true, Reward.RewardState: RewardState.Unclaimed }))
             {
                 if (achievement.Reward.IsNew)
-                    await Announce(achievement.Goal, ct);
+                    await Announce(achievement, ct);
                 await app.Events.ClaimReward(achievement.Reward, ct);
                 await Clock.FrameDelay(achievement.Reward.IsNew ? WaitAfterDisplay : WaitAfterSkippedDisplay, ct);
             }
@@ -50,13 +50,14 @@ public static class AchievementsFlow
     /// <summary>The date in UTC. The backend's clock may be a little behind, so each day begins a minute late.</summary>
     private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
 
-    /// <summary>Shows an achievement as soon as there is no other notice, and ends when it is gone.</summary>
-    private static async Task Announce(EventGoal goal, CancellationToken ct)
+    /// <summary>Shows an achievement and what it is worth as soon as there is no other notice, and ends when it is gone.</summary>
+    private static async Task Announce(EventGoalProgress achievement, CancellationToken ct)
     {
+        var goal = achievement.Goal;
         while (!HasPriorityOverCurrent(Priority.Achievement))
             await Clock.FrameDelay(WaitAfterDisplay, ct);
         var title = string.IsNullOrEmpty(goal.Name) ? "Unknown achievement unlocked" : goal.Name.Localise();
-        var body = string.IsNullOrEmpty(goal.Description) ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯" : goal.Description.Localise();
+        var body = string.IsNullOrEmpty(goal.Description) ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯" : goal.Description.LocaliseAndFormat(achievement.Reward.Diamonds);
         var sign = Icons.All.FirstOrDefault(icon => icon.Name == goal.Icon);
         var picture = sign is null ? null : NoticeIcon.Of(sign, Theme.Agree);
         await ShowNotification(title, body, DisplayTime, hideOnPress: true, picture, ct);

@@ -83,7 +83,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         Logger.Info($"{tag}Sending {whatIsSent}");
         if (FeatureFlags.IsInitialized && FeatureFlags.Enabled(FeatureFlagsConstants.StopBroadcastExceptions))
             return;
-        var report = new AppLogMessageDTO(tag + message)
+        var report = new AppLogMessageDTO(tag + WithoutHome(message))
         {
             Device = DeviceInformation.GetDeviceDescriptionShort(),
             Os = "android",
@@ -91,6 +91,14 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
             UserId = getUser() is { } user ? $"{user.UserId}" : null,
         };
         await backend.Call(AppApi.AppErrorLog.With(report));
+    }
+
+    /// <summary>The paths in errors tell the name of the user's home folder, which mostly is the user's own.</summary>
+    private static string WithoutHome(string message)
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify);
+        // System users may have no home, or the root folder.
+        return home.Length > 1 ? message.Replace(home, "~", StringComparison.OrdinalIgnoreCase) : message;
     }
 
     /// <summary>Makes up to five attempts to send a report, five seconds apart. A new report replaces one that waits.</summary>

@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Engine.Gallery;
 using Tavorin.Zorvik.App.Gallery;
 using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 
 namespace Tavorin.Zorvik.Lobby.Gallery;
@@ -13,7 +14,8 @@ internal sealed class LobbyPages : IGalleryPages
     [
         Page("games"),
         // The pictures of this page are decoded beside the loop, whose time runs much faster than theirs.
-        Page("information", null, Icons.Info.Name) with { Seconds = 600 },
+        .. GamesDataExtensions.Packaged.Select((game, i) =>
+            Page($"information-{game.GameCode.ToLowerInvariant()}", null, i, Icons.Info.Name) with { Seconds = 600 }),
         Page("modes", null, "view.games.play"),
         Page("rules", null, "view.games.play", "view.play_game.button.private_game"),
         Page("settings", new Link.Settings()),
@@ -22,10 +24,13 @@ internal sealed class LobbyPages : IGalleryPages
         Page("side-menu", new Link.SideMenu()),
     ];
 
+    private static GalleryPage Page(string name, Link? place = null, params string[] presses) => Page(name, place, 0, presses);
+
     /// <param name="name">The name of the page.</param>
     /// <param name="place">Where the visit begins; null for the games.</param>
+    /// <param name="game">The game whose buttons are pressed, counted from 0.</param>
     /// <param name="presses">The names of the buttons that are pressed there, one after the other.</param>
-    private static GalleryPage Page(string name, Link? place = null, params string[] presses) => new($"lobby/{name}", async root =>
+    private static GalleryPage Page(string name, Link? place, int game, params string[] presses) => new($"lobby/{name}", async root =>
     {
         LobbyContent.Register();
         var backend = new SampleBackend();
@@ -38,7 +43,8 @@ internal sealed class LobbyPages : IGalleryPages
         foreach (var press in presses)
         {
             await Clock.FrameDelay(1);
-            root.FindNamed(press)!.Get<Button>()!.Click();
+            var card = root.FindAll<GameCard>().ElementAtOrDefault(game);
+            (card?.Object.FindNamed(press) ?? root.FindNamed(press))!.Get<Button>()!.Click();
         }
     })
     {

@@ -5,7 +5,7 @@ namespace Tavorin.Zorvik.Service.Accounts;
 /// <summary>What each user has agreed to. A new version of a document has to be signed again.</summary>
 internal static class Agreements
 {
-    private static readonly Document Eula = new("eula.md", 2), Privacy = new("privacy_policy.md", 2);
+    private static readonly Document Eula = new("eula.md", 3), Privacy = new("privacy_policy.md", 3);
 
     public static LegalDTO Of(Call call, long userId) => new() { Eula = Check(call, userId, Eula), Privacy = Check(call, userId, Privacy) };
 

@@ -1,5 +1,6 @@
 using Dapper;
 using Tavorin.Zorvik.Service.Play;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Accounts;
 
@@ -14,6 +15,17 @@ internal static class Erasure
 
     private const string Plays =
         "EXISTS (SELECT 1 FROM player JOIN room ON room.id = room_id WHERE user_id = user.id AND state = 'Playing')";
+
+    /// <summary>Erases users who may still be here: they leave their rooms, so that the others don't wait, and their friends hear of it.</summary>
+    public static void Close(Call call, IReadOnlyCollection<long> users)
+    {
+        foreach (var userId in users)
+        {
+            Rooms.Leave(call, userId);
+            Friends.TellOfErasure(call, userId);
+        }
+        Erase(call, users);
+    }
 
     public static void Erase(Call call, IReadOnlyCollection<long> users)
     {
@@ -54,11 +66,13 @@ internal static class Erasure
         call.MustEmptyLog = true;
     }
 
-    /// <summary>Erases the rest of users who have closed their account during a game that is over now.</summary>
+    /// <summary>
+    /// Erases users whose account the host has closed in the database, and the rest of those who have closed it during a game that is over now.
+    /// </summary>
     public static void Sweep(Call call)
     {
-        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT {Plays}");
+        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND (created_at > 0 OR NOT {Plays})");
         foreach (var some in closed.Chunk(MostAtOnce))
-            Erase(call, some);
+            Close(call, some);
     }
 }

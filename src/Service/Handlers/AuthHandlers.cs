@@ -1,8 +1,6 @@
 using Dapper;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend.Api;
-using Tavorin.Zorvik.Service.Play;
-using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -96,10 +94,7 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
-        // The user leaves the room, so that the others don't wait.
-        Rooms.Leave(call, userId);
-        Friends.TellOfErasure(call, userId);
-        Erasure.Erase(call, [userId]);
+        Erasure.Close(call, [userId]);
         call.EmptyLog(patience: 0);
     }
 
