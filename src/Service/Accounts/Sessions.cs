@@ -174,7 +174,7 @@ internal static class Sessions
         var isRight = call.Settings.GameServer is { Length: > 0 } known
             && CryptographicOperations.FixedTimeEquals(Digest(known), Digest(call.Basic ?? ""));
         if (!isRight && call.Usage.TryTake(new Use(Limit.Complaints, "game servers")))
-            Log.Warning($"A game server at {call.Request.Sender} was refused: its ZORVIK_GAMESERVER is not the same as here.");
+            Log.Warning($"A game server was refused: its ZORVIK_GAMESERVER is not the same as here.");
         Guess(call, () => isRight, new Use(Limit.WrongPasswordsOfGameServers, call.Request.Sender));
     }
 
