@@ -25,6 +25,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// <summary>The height of the title bar, for systems that don't tell it.</summary>
     private const int TitleBar = 40;
 
+    private const string X11 = "libX11.so.6";
+
+    /// <summary>Set when an X11 desktop has ended. Nothing can be drawn any more.</summary>
+    private static bool isDesktopOver;
+
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
@@ -77,6 +82,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_StopTextInput(window);
         Begin(loop);
         SDL_AddEventWatch(&RunHeldFrame, 0);
+        if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad(X11, out _))
+            XSetIOErrorHandler(&EndWithDesktop);
     }
 
     /// <summary>Makes a camera that takes the place of the machine's own, for trying pictures without one.</summary>
@@ -217,6 +224,23 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         return true;
     }
 
+    /// <summary>
+    /// Lets the app tell its servers that it leaves, when an X11 desktop has ended. X11's library calls this in the middle of a frame or between
+    /// two, and ends the process afterwards.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int EndWithDesktop(nint display)
+    {
+        var loop = GameLoop.Current;
+        if (!isDesktopOver)
+        {
+            isDesktopOver = true;
+            loop.Quit();
+            loop.RunGoodbyes(() => SDL_Delay(16));
+        }
+        return 0;
+    }
+
     private static void StartVideo()
     {
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -326,6 +350,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void ReadInput()
     {
         Measure();
+        // SDL only tells once that the window is to be closed, and nobody could answer the app's question whether to quit.
+        if (sight?.IsOver == true)
+            loop.Quit();
         // What the user does during the goodbyes is for an app that starts anew in this window.
         if (loop.Quitting)
             return;
@@ -396,7 +423,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     private void Draw()
     {
-        if (hidden)
+        if (hidden || isDesktopOver)
             return;
         if (loop.NeedsDrawing)
             DrawScene();
@@ -416,6 +443,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             canvas.Restore();
         });
     }
+
+    [LibraryImport(X11)]
+    private static partial nint XSetIOErrorHandler(delegate* unmanaged[Cdecl]<nint, int> handler);
 
     [LibraryImport("user32")]
     [return: MarshalAs(UnmanagedType.Bool)]
