@@ -141,13 +141,17 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             SDL_Delay(250);
             SDL_ShowWindow(window);
         }
-        else if (hidden && !(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
+        else if (hidden)
         {
-            // GNOME doesn't let a program restore its window either. Shown anew, it would stand lower by its title bar.
             var place = Place;
-            SDL_HideWindow(window);
-            SDL_RestoreWindow(window);
-            SDL_ShowWindow(window);
+            if (!(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
+            {
+                // GNOME doesn't let a program restore its window either.
+                SDL_HideWindow(window);
+                SDL_RestoreWindow(window);
+                SDL_ShowWindow(window);
+            }
+            // Many desktops show it lower by its title bar.
             Place = place;
         }
         // On X11, GNOME raises a window only if it is to stay above all others.
