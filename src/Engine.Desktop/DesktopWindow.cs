@@ -82,7 +82,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_StopTextInput(window);
         Begin(loop);
         SDL_AddEventWatch(&RunHeldFrame, 0);
-        if (SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad(X11, out _))
+        if (IsOnX11)
             XSetIOErrorHandler(&EndWithDesktop);
     }
 
@@ -111,6 +111,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     /// <summary>Whether SDL uses Wayland itself. Most Wayland desktops take X11 as well, and then this is false.</summary>
     internal static bool IsOnWayland => SDL_GetCurrentVideoDriver() == "wayland";
+
+    private static bool IsOnX11 => SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad(X11, out _);
 
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
@@ -207,6 +209,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     public void Dispose()
     {
         SDL_RemoveEventWatch(&RunHeldFrame, 0);
+        if (IsOnX11)
+            XSetIOErrorHandler(null);
         End();
         sight?.Dispose();
         screen.Dispose();

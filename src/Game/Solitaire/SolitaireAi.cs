@@ -148,8 +148,8 @@ public static class SolitaireAi
     }
 
     /// <summary>
-    /// Moves of cards back into the tableaus, where they make room for a move that isn't possible now. Each card is taken back only once until
-    /// the player gets on. Otherwise the same cards could go to and fro for ever.
+    /// Moves of cards back into the tableaus, where they make room for a move that isn't possible now. Until the player has turned up a card or
+    /// played one from the talon, each card is taken back only once. Otherwise the same cards could go to and fro for ever.
     /// </summary>
     /// <param name="data">A table without other useful moves.</param>
     /// <param name="cards">How many cards may be taken back in a row.</param>
