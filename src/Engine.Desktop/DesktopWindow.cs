@@ -25,6 +25,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// <summary>The height of the title bar, for systems that don't tell it.</summary>
     private const int TitleBar = 40;
 
+    private const string X11 = "libX11.so.6";
+
+    /// <summary>Set when an X11 desktop has ended. Nothing can be drawn any more.</summary>
+    private static bool isDesktopOver;
+
     private readonly SDL_Window* window;
     private readonly Screen screen;
     private readonly WindowInput input;
@@ -77,6 +82,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_StopTextInput(window);
         Begin(loop);
         SDL_AddEventWatch(&RunHeldFrame, 0);
+        if (IsOnX11)
+            XSetIOErrorHandler(&EndWithDesktop);
     }
 
     /// <summary>Makes a camera that takes the place of the machine's own, for trying pictures without one.</summary>
@@ -104,6 +111,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     /// <summary>Whether SDL uses Wayland itself. Most Wayland desktops take X11 as well, and then this is false.</summary>
     internal static bool IsOnWayland => SDL_GetCurrentVideoDriver() == "wayland";
+
+    private static bool IsOnX11 => SDL_GetCurrentVideoDriver() == "x11" && NativeLibrary.TryLoad(X11, out _);
 
     /// <summary>Reads a size such as "1280x720". Null if the text isn't one.</summary>
     public static Vector2? ReadSize(string text) =>
@@ -134,13 +143,17 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             SDL_Delay(250);
             SDL_ShowWindow(window);
         }
-        else if (hidden && !(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
+        else if (hidden)
         {
-            // GNOME doesn't let a program restore its window either. Shown anew, it would stand lower by its title bar.
             var place = Place;
-            SDL_HideWindow(window);
-            SDL_RestoreWindow(window);
-            SDL_ShowWindow(window);
+            if (!(SDL_RestoreWindow(window) && SDL_SyncWindow(window)))
+            {
+                // GNOME doesn't let a program restore its window either.
+                SDL_HideWindow(window);
+                SDL_RestoreWindow(window);
+                SDL_ShowWindow(window);
+            }
+            // Many desktops show it lower by its title bar.
             Place = place;
         }
         // On X11, GNOME raises a window only if it is to stay above all others.
@@ -196,6 +209,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     public void Dispose()
     {
         SDL_RemoveEventWatch(&RunHeldFrame, 0);
+        if (IsOnX11)
+            XSetIOErrorHandler(null);
         End();
         sight?.Dispose();
         screen.Dispose();
@@ -215,6 +230,23 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         if (happened->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && happened->window.data1 == 1)
             GameLoop.Current.RunFrame();
         return true;
+    }
+
+    /// <summary>
+    /// Lets the app tell its servers that it leaves, when an X11 desktop has ended. X11's library calls this in the middle of a frame or between
+    /// two, and ends the process afterwards.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int EndWithDesktop(nint display)
+    {
+        var loop = GameLoop.Current;
+        if (!isDesktopOver)
+        {
+            isDesktopOver = true;
+            loop.Quit();
+            loop.RunGoodbyes(() => SDL_Delay(16));
+        }
+        return 0;
     }
 
     private static void StartVideo()
@@ -326,6 +358,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void ReadInput()
     {
         Measure();
+        // SDL only tells once that the window is to be closed, and nobody could answer the app's question whether to quit.
+        if (sight?.IsOver == true)
+            loop.Quit();
         // What the user does during the goodbyes is for an app that starts anew in this window.
         if (loop.Quitting)
             return;
@@ -396,7 +431,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     private void Draw()
     {
-        if (hidden)
+        if (hidden || isDesktopOver)
             return;
         if (loop.NeedsDrawing)
             DrawScene();
@@ -416,6 +451,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
             canvas.Restore();
         });
     }
+
+    [LibraryImport(X11)]
+    private static partial nint XSetIOErrorHandler(delegate* unmanaged[Cdecl]<nint, int> handler);
 
     [LibraryImport("user32")]
     [return: MarshalAs(UnmanagedType.Bool)]

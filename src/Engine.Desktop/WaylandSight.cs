@@ -37,6 +37,9 @@ internal sealed unsafe partial class WaylandSight : IDisposable
         answers = wl_display_create_queue(display);
     }
 
+    /// <summary>Whether the desktop has ended. There is no way back to it.</summary>
+    public bool IsOver => wl_display_get_error(display) != 0;
+
     private bool HasFocus => SDL_GetWindowFlags(window).HasFlag(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
 
     /// <summary>Null if the window isn't on Wayland.</summary>
@@ -85,6 +88,9 @@ internal sealed unsafe partial class WaylandSight : IDisposable
         Forget();
         wl_event_queue_destroy(answers);
     }
+
+    [LibraryImport(Library)]
+    private static partial int wl_display_get_error(nint display);
 
     [LibraryImport(Library)]
     private static partial nint wl_display_create_queue(nint display);

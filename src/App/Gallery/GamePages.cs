@@ -167,20 +167,24 @@ internal sealed class GamePages : IGalleryPages
     /// <param name="mode">The game.</param>
     /// <param name="play">Whether the game begins. If not, the table shows only what the page sends to it.</param>
     /// <param name="longNames">Whether the computer players have names as long as many people's.</param>
-    public static async Task<TView> Start<TView>(GameMode mode, bool play = true, bool longNames = false)
+    /// <param name="fronts">The content id of the local player's cards; null for the default ones.</param>
+    public static async Task<TView> Start<TView>(GameMode mode, bool play = true, bool longNames = false, string? fronts = null)
         where TView : IView
     {
-        await Start(mode, play, longNames);
+        await Start(mode, play, longNames, fronts);
         return ViewController.Instance!.GetView<TView>();
     }
 
-    private static async Task Start(GameMode mode, bool play = true, bool longNames = false)
+    private static async Task Start(GameMode mode, bool play = true, bool longNames = false, string? fronts = null)
     {
         var app = SampleBackend.Open();
         FeatureFlags.SetEnabledFlags([.. FeatureFlagsConstants.DefaultFeatureFlags, FeatureFlagsConstants.SolitaireHints]);
         app.Screens.OpenBackground().SetSprite(BackgroundView.DefaultTable);
         var game = new GamesData(0, mode.GetGameCode(), Games.Of(mode).Players);
-        var players = await new BotDataGenerator(_ => Task.FromResult(You), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
+        var you = fronts is null
+            ? You
+            : You with { Cosmetics = Items.DefaultCosmetics with { Front = Items.Equipped(InventoryItemType.CardFront, fronts) } };
+        var players = await new BotDataGenerator(_ => Task.FromResult(you), new Random(1)).GenerateVisualDataWithMyPlayer(game, default);
         var avatars = longNames ? players.AvatarDatas.ToDictionary(player => player.Key, player => Rename(player.Value)) : players.AvatarDatas;
         var users = avatars.ToDictionary(
             player => (uint)player.Value.Position, player => new UserData(player.Value.UserName, player.Key));

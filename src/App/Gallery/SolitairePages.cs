@@ -29,6 +29,7 @@ internal sealed class SolitairePages : IGalleryPages
     [
         new("solitaire/middle", _ => Open(Play(60))) { Seconds = 2 },
         new("solitaire/long-columns", _ => Open(LongColumns)) { Seconds = 2 },
+        new("solitaire/long-columns-in-large-print", _ => Open(LongColumns, "Front_LargeClassic")) { Seconds = 2 },
         new("solitaire/drag", async _ =>
         {
             var view = await Open(LongColumns);
@@ -94,9 +95,9 @@ internal sealed class SolitairePages : IGalleryPages
         return data;
     }
 
-    private static async Task<SolitaireView> Open(SolitaireData data)
+    private static async Task<SolitaireView> Open(SolitaireData data, string? fronts = null)
     {
-        var view = await GamePages.Start<SolitaireView>(GameMode.Solitaire, play: false);
+        var view = await GamePages.Start<SolitaireView>(GameMode.Solitaire, play: false, fronts: fronts);
         view.PushAction(GameActions.StartGame);
         view.PushGame(data);
         view.Ask(data, 1, view.Lifetime).Forget();

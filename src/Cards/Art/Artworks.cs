@@ -36,8 +36,8 @@ public static class Artworks
         (suit, face, set, halo), _ => Card(halo, (canvas, box) => CardFaces.Draw(canvas, box, suit, face, set)));
 
     /// <summary>A card's face for when another card covers all but its upper edge.</summary>
-    public static Artwork Covered(CardSuit suit, CardFace face, SKColor ink, CardHalo? halo = null) => Made.GetOrAdd(
-        (suit, face, ink, halo), _ => Card(halo, (canvas, box) => CardFaces.DrawCovered(canvas, box, suit, face, ink)));
+    public static Artwork Covered(CardSuit suit, CardFace face, CardFaceSet set, CardHalo? halo = null) => Made.GetOrAdd(
+        (nameof(Covered), suit, face, set, halo), _ => Card(halo, (canvas, box) => CardFaces.DrawCovered(canvas, box, suit, face, set)));
 
     public static Artwork Of(CardBack back, CardHalo? halo = null) => Made.GetOrAdd(
         (back, halo), _ => Card(halo, (canvas, box) => CardBacks.Draw(canvas, box, back)));

@@ -40,10 +40,15 @@ public static class CardFaces
     }
 
     /// <summary>Draws a card of which only the upper edge shows, with rank and suit beside each other.</summary>
-    public static void DrawCovered(SKCanvas canvas, SKRect box, CardSuit suit, CardFace face, SKColor ink)
+    public static void DrawCovered(SKCanvas canvas, SKRect box, CardSuit suit, CardFace face, CardFaceSet set)
     {
+        var ink = set.ColoursOf(suit).Ink;
+
         using var before = canvas.Within(box, Width, Height);
         DrawPaper(canvas);
+        // The longest column shows 22 of the 140 units of a card, which large print just fits.
+        if (set.LargePrint)
+            canvas.Scale(1.19f, 1.19f, 0, 13);
         DrawLetter(canvas, face, ink, middle: 11.8f, top: 4, height: 15.5f);
         SuitShapes.Draw(canvas, suit, new(29, 11.8f), 14.5f, ink);
     }

@@ -29,7 +29,7 @@ public static class PackagedContent
         card => card,
         card => new CardSide(halo => Artworks.Of(card.Suit, card.Face, set, halo))
         {
-            Covered = new CardSide(halo => Artworks.Covered(card.Suit, card.Face, set.ColoursOf(card.Suit).Ink, halo)),
+            Covered = new CardSide(halo => Artworks.Covered(card.Suit, card.Face, set, halo)),
         }));
 
     private static Dictionary<string, TArt> ById<T, TArt>(

@@ -62,10 +62,11 @@ public static class SolitaireAi
 
     /// <summary>
     /// All moves worth making, the best first. They include those of cards that have yet to be drawn. Only if there are none, cards are
-    /// taken back from the foundations.
+    /// taken back from the foundations. They go up again when that no longer helps.
     /// </summary>
-    public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) =>
-        MovesForward(data).Any() ? MovesForward(data) : MovesFromFoundations(data, MostCardsTakenBack);
+    public static IEnumerable<AiMoveData> UsefulMoves(SolitaireData data) => MovesForward(data).Any()
+        ? MovesForward(data)
+        : MovesFromFoundations(data, MostCardsTakenBack).Concat(MovesToFoundations(data, areTakenBack: true));
 
     private static IEnumerable<AiMoveData> MovesForward(SolitaireData data) =>
         MovesOfDrawnCards(data).Concat(MovesToFoundations(data)).Concat(MovesBetweenTableaus(data)).Concat(MovesThatMakeRoom(data));
@@ -93,15 +94,17 @@ public static class SolitaireAi
         }
     }
 
-    private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data)
+    /// <summary>Moves of the last card of a tableau, which is turned up if necessary.</summary>
+    /// <param name="data">The table.</param>
+    /// <param name="areTakenBack">Whether to move the cards that were taken back from the foundations, or all others.</param>
+    private static IEnumerable<AiMoveData> MovesToFoundations(SolitaireData data, bool areTakenBack = false)
     {
-        var takenBack = TakenBack(data, whileMove: move =>
-            move.MoveType is SolitaireMoveType.PlayedFromFoundation or SolitaireMoveType.FlipStockToTalon or SolitaireMoveType.ResetStock);
+        var takenBack = TakenBack(data);
         foreach (var card in TableauPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!card.IsKnown)
                 yield return Found(card, card.Region, $"Can flip a card in tableau.");
-            else if (!takenBack.Contains(card.ID) && data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
+            else if (takenBack.Contains(card.ID) == areTakenBack && data.CanPlayToAnyFoundation(card) is var foundation and not Card.NoRegion)
                 yield return Found(card, foundation, $"Can play TABLEAU CARD {card} to foundation {foundation}.");
         }
     }
@@ -109,11 +112,13 @@ public static class SolitaireAi
     /// <summary>Moves that free a card which can then be turned up or played to a foundation. Other moves between tableaus gain nothing.</summary>
     private static IEnumerable<AiMoveData> MovesBetweenTableaus(SolitaireData data)
     {
+        var takenBack = TakenBack(data);
         foreach (var pile in TableauPiles.Select(data.Cards.In))
         {
             foreach (var (below, card) in pile.Zip(pile.Skip(1)))
             {
                 if (card.IsKnown
+                    && !takenBack.Contains(below.ID)
                     && (!below.IsKnown || FoundationPiles.Any(foundation => data.ContinuesFoundation(foundation, below)))
                     && data.CanPlayToAnyTableau(card) is var tableau and not Card.NoRegion)
                 {
@@ -150,8 +155,7 @@ public static class SolitaireAi
     /// <param name="cards">How many cards may be taken back in a row.</param>
     private static IEnumerable<AiMoveData> MovesFromFoundations(SolitaireData data, int cards)
     {
-        var takenBack = TakenBack(data, whileMove: move => move.MoveType != SolitaireMoveType.FlipTableauCard
-            && (move.FromRegionId != TalonPile || move.MoveType == SolitaireMoveType.FlipStockToTalon));
+        var takenBack = TakenBack(data);
         foreach (var card in FoundationPiles.Select(data.Cards.In).Where(pile => pile.Length > 0).Select(pile => pile[^1]))
         {
             if (!takenBack.Contains(card.ID)
@@ -164,9 +168,10 @@ public static class SolitaireAi
         }
     }
 
-    /// <summary>The cards that came from a foundation in the latest moves, back to the first one that doesn't meet a condition.</summary>
-    private static HashSet<int> TakenBack(SolitaireData data, Func<SolitaireMove, bool> whileMove) => [.. data.MoveHistory.Reverse()
-        .TakeWhile(whileMove)
+    /// <summary>The cards that came from a foundation since the player last turned up a card or played one from the talon.</summary>
+    private static HashSet<int> TakenBack(SolitaireData data) => [.. data.MoveHistory.Reverse()
+        .TakeWhile(move => move.MoveType != SolitaireMoveType.FlipTableauCard
+            && (move.FromRegionId != TalonPile || move.MoveType == SolitaireMoveType.FlipStockToTalon))
         .Where(move => move.MoveType == SolitaireMoveType.PlayedFromFoundation)
         .Select(move => move.CardId)];
 

@@ -111,10 +111,10 @@ public sealed class InventoryView(BackgroundView background) : LobbyPage
             Around(leftBacks, Align.Left, 50, 96),
             Around(rightBacks, Align.Right, -50, 96),
             Around(fronts, Align.Lower, 0, 73),
-            Around(frame.With(Layer().Filling(5).Add(avatar)), Align.LowerLeft, 60, 108),
+            Around(frame.With(Layer().Filling(5).Add(avatar)), Align.LowerLeft, 60, 74),
             Around(Tag("back", InventoryItemType.CardBack), Align.Left, 190, -36),
             Around(Tag("table", InventoryItemType.Table), Align.Centre, 0, 82),
-            Around(Tag("avatar", InventoryItemType.Avatar), Align.LowerLeft, 60, 22),
+            Around(Tag("avatar", InventoryItemType.Avatar), Align.LowerLeft, 60, 160),
             Around(Tag("front", InventoryItemType.CardFront), Align.Lower, 0, 180));
     }
 

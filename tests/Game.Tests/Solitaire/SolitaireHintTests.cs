@@ -51,12 +51,15 @@ public class SolitaireHintTests : LoopTest
     [InlineData("2 3D, 3 AH 2H 3H 4H 5H, 4 AC 2C 3C 4C, 7 6S", "5H 7, 4C 7, 3D 7")]
     [InlineData("2 2S, 3 AH 2H 3H 4H 5H, 7 6S", "")] // The five would be of no use there.
     [InlineData("2 4S, 3 AH 2H 3H 4H 5H, 7 6S, 8 AD", "AD 4, 5H 7, 4S 7")] // A way without it comes first.
+    [InlineData("1 9c 9s 4s, 3 AH 2H 3H 4H 5H, 7 6S, 8 QS, 9 KH, 10 2C, 11 3C, 12 7C, 13 8C", "5H 7, QS 9, 4S 7")] // The five waits for the four.
     public void Cards_are_taken_back_from_the_foundations_if_nothing_else_helps(string table, string hints)
     {
         var data = SolitaireTable.Read(table);
         var given = new List<string>();
         while (SolitaireAi.GetHint(data) is { AnyMoveLeft: true } hint && given.Count < 5)
         {
+            if (!hint.Turn.IsAllowed(data))
+                data = data.DrawCards();
             given.Add($"{CardNames.Name(hint.CardToMove)} {hint.DestinationId}");
             data = hint.Turn.Apply(data);
         }

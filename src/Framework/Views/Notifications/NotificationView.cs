@@ -7,7 +7,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Notifications;
 
 /// <summary>
-/// A banner that slides in over the current screen: in the lower right corner, or at the upper edge of a game. It disappears by itself, or with a
+/// A banner that slides in over the current screen: in the lower left corner, or at the upper edge of a game. It disappears by itself, or with a
 /// tap.
 /// </summary>
 public sealed class NotificationView : Screen
@@ -17,7 +17,7 @@ public sealed class NotificationView : Screen
     /// </summary>
     private const float Width = 364;
 
-    private static readonly UiAnimation FromBelow = UiAnimation.Move(hidden: new(-48, -140), visible: new(-48, 20)).Lasting(0.3f, Ease.OutCubic);
+    private static readonly UiAnimation FromBelow = UiAnimation.Move(hidden: new(48, -140), visible: new(48, 20)).Lasting(0.3f, Ease.OutCubic);
     private static readonly UiAnimation FromAbove = UiAnimation.Move(hidden: new(10, 140), visible: new(10, -20)).Lasting(0.3f, Ease.OutCubic);
 
     private readonly List<ScheduledCall> automaticHides = [];
@@ -56,7 +56,7 @@ public sealed class NotificationView : Screen
         if (hideOnPress)
             area.Clicked += Press;
         var comesFromAbove = ViewController.Instance!.ViewStack.Any(view => view.NeedsLowerEdge);
-        panel.At(comesFromAbove ? Align.Upper : Align.LowerRight);
+        panel.At(comesFromAbove ? Align.Upper : Align.LowerLeft);
         panel.UiAnimation = comesFromAbove ? FromAbove : FromBelow;
         panel.SetVisibility(true);
     }
