@@ -102,8 +102,11 @@ public static class BackendHost
                 place.Protocols = HttpProtocols.Http1;
                 place.Use(next => async connection =>
                 {
-                    var sender = (connection.RemoteEndPoint as IPEndPoint)?.Address;
-                    using var share = budget.Open(sender is null ? "" : NetworkAddress.Of(sender), size, connection.Abort);
+                    // A proxy connects when it has a request, which tells whose it is.
+                    var network = !options.IsBehindProxy && connection.RemoteEndPoint is IPEndPoint sender
+                        ? NetworkAddress.Of(sender.Address)
+                        : connection.ConnectionId;
+                    using var share = budget.Open(network, size, connection.Abort);
                     connection.Features.Set(share);
                     await next(connection);
                 });

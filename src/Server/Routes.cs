@@ -138,9 +138,9 @@ internal static class Routes
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
-        // A photo goes into a file as it arrives, and all other bodies into the memory.
+        // A photo goes into a file as it arrives, and all other bodies into the memory, where they grow by doubling.
         var length = request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : request.ContentLength ?? 0;
-        using var counted = share?.Hold(Math.Min(length, ZorvikService.LargestRequest));
+        using var counted = share?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
         return await service.Answer(head, request.ContentLength, Open, request.HttpContext.RequestAborted);
 
         Stream Open(int largest)
