@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Events;
-using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
@@ -107,7 +106,11 @@ public sealed partial class OnboardingController(AppPass app)
     {
         var wasActivated = user.UserFlags.Activated;
         if (!wasActivated && !(await new EmailValidationController(app).Execute(ct)).Validated)
+        {
+            // The account is still there, but the device keeps nothing else to open it with.
+            email = app.Users.UserProfile?.Email ?? email;
             return false;
+        }
         return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
     }
 
@@ -146,12 +149,19 @@ public sealed partial class OnboardingController(AppPass app)
 
             async Task PlayAsGuest(CancellationToken token)
             {
-                if (!await page.Do(app.Users.FindGuest, ct))
+                var isKnown = false;
+                if (!await page.Do(LoginGuest, ct))
                     return;
-                if (app.Users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && app.Users.LoggedIn)
-                    result = Result.LoggedIn;
-                else if (app.Users.GuestUserCredentials is null)
+                if (!isKnown)
                     next = async () => await RegisterFlow.ExecuteGuest(ct) ? Result.Registered : null;
+                else if (app.Users.LoggedIn)
+                    result = Result.LoggedIn;
+
+                async Task LoginGuest()
+                {
+                    if (await app.Users.FindGuest())
+                        await SignIn(async () => isKnown = await app.Users.LoginKnownGuest(CancellationToken.None));
+                }
             }
         }
         return next is null ? result : await next();
@@ -167,7 +177,7 @@ public sealed partial class OnboardingController(AppPass app)
         {
             await Dialog.Tell("view.login.error.required_fields", ct);
         }
-        else if (await page.Do(() => TryLogin(credentials), ct))
+        else if (await page.Do(() => SignIn(() => app.Users.Login(credentials, CancellationToken.None)), ct))
         {
             if (app.Users.LoggedIn)
                 return true;
@@ -179,32 +189,19 @@ public sealed partial class OnboardingController(AppPass app)
     }
 
     /// <summary>Signs in. This is finished even if the user leaves the page.</summary>
-    private async Task TryLogin(UserCredentialsData credentials)
+    private async Task SignIn(Func<Task> login)
     {
         await AppManager.Refresh(app);
         await app.Users.TryLogout();
         try
         {
-            await app.Users.Login(credentials, CancellationToken.None);
+            await login();
         }
         catch (Exception error)
         {
             AppManager.LogException(error);
             await app.Users.TryLogout();
             throw;
-        }
-    }
-
-    /// <summary>Signs in as this device's guest. If the backend doesn't know the guest any more, the device forgets them, too.</summary>
-    private async Task TryLoginGuest(UserCredentialsData guest)
-    {
-        try
-        {
-            await TryLogin(guest);
-        }
-        catch (ApiException error) when (error.ErrorCode == 401)
-        {
-            await app.Users.ResetGuestData(CancellationToken.None);
         }
     }
 
