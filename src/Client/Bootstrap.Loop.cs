@@ -24,7 +24,7 @@ internal sealed partial class Bootstrap
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
-    /// <summary>The link with which the next pass begins: one that has started the app, was pasted, or stands behind a notice. Null if there is none.</summary>
+    /// <summary>The link with which the next pass begins: one that has started the app, was pasted, or stands behind a notice.</summary>
     private Link? startLink;
 
     /// <summary>Repeats the passes until the app ends. Once an update of the backend has begun, it only shows a message.</summary>

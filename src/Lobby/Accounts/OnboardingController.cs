@@ -9,8 +9,11 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Signs the user in, and asks for what the account still lacks, such as a name, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-    /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
-    private string email = "";
+    /// <summary>
+    /// The address that the user has typed. It is kept while the user looks at the other ways into an account. At first, it is the last one that the
+    /// user has left unconfirmed. If that is mistyped, the account opens only with the mistake.
+    /// </summary>
+    private string email = app.Preferences.Get(Unconfirmed(app), "");
 
     public enum Result
     {
@@ -27,6 +30,8 @@ public sealed partial class OnboardingController(AppPass app)
     /// <summary>The preference that is set once a user of this server was signed in on this device, with an account.</summary>
     internal static string HasSignedIn(AppPass app) => StorageManager.KeyOf("has_signed_in", app.Backend.Server);
 
+    private static string Unconfirmed(AppPass app) => StorageManager.KeyOf("unconfirmed_address", app.Backend.Server);
+
     /// <summary>Returns at once if a guest is signed in, or a user whose account is complete.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
     {
@@ -34,7 +39,10 @@ public sealed partial class OnboardingController(AppPass app)
             data = data with { LoginTitle = $"view.login.label.title_{(app.Users.MustSignInAgain ? "ended" : "again")}".Localise() };
         var result = await SignIn(data, ct);
         if (app.Users.UserProfile is { IsGuest: false })
+        {
             app.Preferences.Set(HasSignedIn(app), 1);
+            app.Preferences.Remove(Unconfirmed(app));
+        }
         return result;
     }
 
@@ -107,8 +115,8 @@ public sealed partial class OnboardingController(AppPass app)
         var wasActivated = user.UserFlags.Activated;
         if (!wasActivated && !(await new EmailValidationController(app).Execute(ct)).Validated)
         {
-            // The account is still there, but the device keeps nothing else to open it with.
             email = app.Users.UserProfile?.Email ?? email;
+            app.Preferences.Set(Unconfirmed(app), email);
             return false;
         }
         return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;

@@ -217,9 +217,15 @@ public sealed class ProfileTests : LobbyTest
     {
         const string Mistyped = "new.user+1@site.org", Right = "rowan@site.org";
         SignUp("Marlowe");
-        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        using var pass = new CancellationTokenSource();
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), pass.Token).Forget();
         Loop.Step(1);
         Press("Back");
+        Loop.Step(1);
+        // The user comes back later.
+        pass.Cancel();
+        Loop.Step(1);
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
         Loop.Step(1);
         var form = Seen<TextField>().ToList();
         Assert.Equal(Mistyped, form[0].Text);
