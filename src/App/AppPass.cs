@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Zorvik.App.Accounts;
 using Tavorin.Zorvik.App.Friends;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.App.Store;
@@ -84,6 +85,9 @@ public sealed record AppPass : ZorvikApp, IDisposable
 
     /// <summary>Makes the names and looks of the computer players in games without a backend.</summary>
     public BotDataGenerator Computers { get; }
+
+    /// <summary>Hands a link to the next pass, which begins with it.</summary>
+    public Action<Link> FollowNext { get; init; } = _ => { };
 
     /// <summary>The parts of the app that a table needs.</summary>
     public TableServices Table => new(Screens, Network, Art, Art, Art, Art, SoloGames, Reviews)

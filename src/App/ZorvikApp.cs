@@ -63,6 +63,7 @@ public record ZorvikApp
             PushTokens = new PushTokenService(client, PushMessages),
             SignLegal = new LegalServices(client).SignLegal,
             CacheMediaAsset = Media.CacheMediaAsset,
+            DeleteMediaAssets = Media.DeleteAll,
         };
         GameLoop.Current.SayingGoodbye += () => Users.Saved;
         Gatekeeper = new Gatekeeper(backend.AskGatekeeper, client.Configuration, Users);

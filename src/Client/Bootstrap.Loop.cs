@@ -24,7 +24,7 @@ internal sealed partial class Bootstrap
 {
     private static readonly IZorvikLogger Logger = IZorvikLogger.Create<DeepLinkingCts>();
 
-    /// <summary>The link with which the next pass begins: one that has started the app, or that of a notice. Null if there is none.</summary>
+    /// <summary>The link with which the next pass begins: one that has started the app, was pasted, or stands behind a notice.</summary>
     private Link? startLink;
 
     /// <summary>Repeats the passes until the app ends. Once an update of the backend has begun, it only shows a message.</summary>
@@ -89,7 +89,7 @@ internal sealed partial class Bootstrap
         try
         {
             await app.Storage.WhenFree();
-            using var pass = new AppPass(app);
+            using var pass = new AppPass(app) { FollowNext = link => startLink = link };
             connection.Inventory = pass.Inventory;
             app.Screens.OpenBackground().SetDefaultBackground();
             await (await connection.IsStillOnline(ct) ? AppFlow(pass, ct) : PlayOffline(pass, ct));

@@ -52,6 +52,21 @@ public sealed class MediaTests : LoopTest
         Assert.Empty(backend.Requests);
     }
 
+    [Fact]
+    public void Once_all_files_are_deleted_one_that_was_on_its_way_is_not_saved()
+    {
+        var (media, text) = (StartMedia(), Address("hearts.md"));
+        Loop.Await(media.Load(Address("spades.md"), 0));
+        backend.Held = "hearts.md";
+        var late = media.Load(text, 0);
+        Loop.Await(media.DeleteAll());
+        backend.LetGo();
+        Assert.NotEmpty(Loop.Await(late));
+        Assert.Empty(Directory.GetFiles(folder));
+        Loop.Await(media.Load(text, 0));
+        Assert.Single(Directory.GetFiles(folder));
+    }
+
     /// <summary>A friend's app, or another server, may send a small file with a huge picture.</summary>
     [Fact]
     public void A_photo_is_shown_only_if_it_is_about_as_small_as_those_of_the_app()

@@ -18,7 +18,7 @@ public sealed class SessionTests : LoopTest
     private const string Ada = "ada@example.org";
 
     private readonly string folder = Directory.CreateTempSubdirectory("session-").FullName;
-    private readonly Network network = new();
+    private Network network = new();
     private ApiClient client = null!;
     private UserManager users = null!;
 
@@ -123,6 +123,33 @@ public sealed class SessionTests : LoopTest
         Assert.Equal((id, Ada, false), (users.UserProfile!.UserId, users.UserProfile.Email, users.UserProfile.IsGuest));
         Assert.Equal(["user.dat"], Files);
         Assert.Null(users.GuestUserCredentials);
+    }
+
+    [Fact]
+    public void A_guest_is_still_there_after_a_visit_to_another_server_at_the_same_address()
+    {
+        var homes = new[] { network, new Network() };
+        List<string?> guests = [];
+        foreach (var home in new[] { 0, 1, 0, 1, 1, 0 })
+        {
+            network = homes[home];
+            Restart();
+            Run(users.Initialize(default));
+            Run(users.LoginGuest(default));
+            guests.Add(users.UserProfile!.UserHash);
+        }
+        Assert.Equal([guests[0], guests[1], guests[0], guests[1], guests[1], guests[0]], guests);
+
+        // Registering opens the same guest's account, and the device keeps nothing that opens it, too.
+        network = homes[1];
+        Restart();
+        Run(users.UpgradeGuestUser(new(Ada, "pw", MarketingMails: false, Referral: null), default));
+        Assert.Equal((guests[1], Ada), (users.UserProfile!.UserHash, users.UserProfile.Email));
+        Assert.Equal(["refused_guest.dat", "user.dat"], Files);
+        network = homes[0];
+        Restart();
+        Run(users.LoginGuest(default));
+        Assert.Equal(guests[0], users.UserProfile!.UserHash);
     }
 
     [Fact]

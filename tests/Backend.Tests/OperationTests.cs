@@ -28,6 +28,7 @@ public class OperationTests
         Row.Of(AuthApi.AuthLogout, $"POST /auth/logout {Basic} - {Json}"),
         Row.Of(AuthApi.AuthSignup.With(new("a@b.c", "pw") { DateOfBirth = new(1990, 3, 5) }),
             $$"""POST /auth/signup - {{Json}} {{Json}} {"email":"a@b.c","password":"pw","firstName":null,"lastName":null,"dateOfBirth":"1990-03-05","address":null,"marketingEmails":false,"referralUserId":0}"""),
+        Row.Of(AuthApi.ChangeEmail.With("a@b.c"), $"POST /auth/change-email/a%40b.c {Basic} {Json} {Json}"),
         Row.Of(AuthApi.DisableAccount.With(42), $"DELETE /auth/42/account-disable {Basic} {Json} {Json}"),
         Row.Of(AuthApi.DoPasswordUpdate.With(new() { CurrentPassword = "a", NewPassword = "b", NewPasswordRepeated = "b" }),
             $$"""POST /auth/update-password {{Basic}} - {{Json}} {"currentPassword":"a","newPassword":"b","newPasswordRepeated":"b"}"""),

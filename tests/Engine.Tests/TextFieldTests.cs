@@ -32,6 +32,7 @@ public sealed class TextFieldTests : LoopTest
     [InlineData("'twelve chars👍'", "twelve chars👍|")]
     [InlineData("'thirteen char👍'", "thirteen char|")]
     [InlineData("'a\nb\tc\0'", "a b c|")]
+    [InlineData("'\r\n pw \r\n'", " pw |")]
     public void Keys_edit_the_text(string keys, string result)
     {
         field.MaxLength = 14;

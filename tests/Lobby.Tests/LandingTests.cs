@@ -41,6 +41,25 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void A_guest_who_pastes_a_friends_link_follows_it_in_the_next_pass()
+    {
+        Link? next = null;
+        var visit = Visit(isGuest: true, follow: link => next = link);
+        Press("Friends");
+        Loop.Step(0.5);
+        const string Address = "http://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1";
+        foreach (var pasted in new[] { "marlowe", $"Play with me! {Address}" })
+        {
+            Assert.False(visit.IsCompleted);
+            Seen<TextField>().Last().Text = pasted;
+            Press("Follow it");
+            Loop.Step(1);
+        }
+        Assert.Null(visit.Result);
+        Assert.Equal(new Link.Referral("AB-1", "http://cards.org"), next);
+    }
+
+    [Fact]
     public void An_app_without_a_server_offers_nothing_that_needs_other_people()
     {
         Visit(isGuest: false, server: null);
@@ -447,7 +466,8 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal(mayCount, Texts.Any(text => text.Contains("it may still count as lost")));
     }
 
-    private Task<SelectGameResult?> Visit(bool isGuest, string? link = null, string? server = InProcess.Server)
+    private Task<SelectGameResult?> Visit(
+        bool isGuest, string? link = null, string? server = InProcess.Server, Action<Link>? follow = null)
     {
         Start("Rowan", server: server);
         var reviews = new InAppReviewManager(Preferences, "https://store.example.org");
@@ -455,7 +475,8 @@ public sealed class LandingTests : LobbyTest
         if (!isGuest)
             Run(Users.UpgradeGuestUser(new("rowan@example.org", "five aces", MarketingMails: false, Referral: null), default));
         Run(Header.DisposeAsync().AsTask());
-        var visit = new LandingController(App with { Reviews = reviews }).Execute(Link.Read(link), default);
+        var visit = new LandingController(App with { Reviews = reviews, FollowNext = follow ?? App.FollowNext })
+            .Execute(Link.Read(link), default);
         Loop.Step(1.5);
         return visit;
     }

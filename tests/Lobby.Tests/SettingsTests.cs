@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Storage;
 using Tavorin.Nimbrel.Sounds;
@@ -276,6 +277,8 @@ public sealed class SettingsTests : LobbyTest
 
         Press("Account");
         Loop.Step(1);
+        Assert.Null(Loop.Await(Users.ChangeProfilePicture(Picture.Draw(64, 64, _ => { }))));
+        Assert.NotEmpty(Directory.GetFiles(App.Storage.GetMediaAssetsPath()));
         if (isLost)
             Network.Unanswered = "account-disable";
         else
@@ -293,6 +296,8 @@ public sealed class SettingsTests : LobbyTest
             Loop.Step(1);
         }
         Assert.Equal((false, DeepLinkingCts.Control.None), (Users.LoggedIn, DeepLinkingCts.ControlType));
+        Loop.Await(Users.Saved);
+        Assert.Empty(Directory.GetFiles(App.Storage.GetMediaAssetsPath()));
         Press("Goodbye");
         Loop.Step(1);
         Assert.Equal(DeepLinkingCts.Control.Force, DeepLinkingCts.ControlType);

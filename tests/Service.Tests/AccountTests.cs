@@ -209,12 +209,91 @@ public class AccountTests
     }
 
     [Fact]
-    public async Task Without_mail_addresses_need_no_confirmation_and_no_letters_are_promised()
+    public async Task A_mistyped_address_is_corrected_until_one_is_confirmed_and_letters_to_it_end()
     {
-        await using var service = await Start(Door.InProcess, settings => settings with { Mail = null });
+        const string Mistyped = "aad@example.org";
+        await using var service = await Start(Door.InProcess);
+        await service.Person();
+        var taken = service.Letters.Single().Address;
+        var guest = await service.Guest();
+        Assert.Equal("NOT_ALLOWED", await Refusal(Correct(guest, Ada)));
+        var app = service.App(await guest.Call(AuthApi.UpgradeGuestUser.With(new() { Email = Mistyped, Password = "pw" })));
+        await service.App().Call(AuthApi.RequestPasswordResetEmail.With(Mistyped));
 
-        Assert.True((await (await service.User(Ada, "pw")).Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+        Assert.Equal("EMAIL_IN_USE", await Refusal(Correct(app, taken)));
+        Assert.Equal("INVALID_VALUE", await Refusal(Correct(app, "ada")));
+        // One more letter to the old address is just being sent.
+        service.Sending = () =>
+        {
+            service.Sending = null;
+            Correct(app, Ada).Wait();
+        };
+        await service.App().Call(AuthApi.ResendActivationEmail.With(Mistyped));
+
+        var old = service.Letters.Where(letter => letter.Address == Mistyped).ToList();
+        Assert.Equal(3, old.Count);
+        foreach (var letter in old)
+        {
+            Assert.Equal("WRONG_CODE", await Refusal(letter.Kind == LetterKind.ConfirmAddress
+                ? service.Confirm(Mistyped)
+                : service.App().Call(AuthApi.ResetPassword.With(new() { UserId = letter.UserId, NewPassword = "x", ResetCode = letter.Code }))));
+        }
+        var user = await app.Call(UserApi.GetCurrentUser);
+        Assert.True(user is { Email: Ada, UserFlags: { Activated: false, NeedsLetter: false } });
+        await service.Confirm(Ada);
+        Assert.Equal("NOT_ALLOWED", await Refusal(Correct(app, Mistyped)));
+        await service.User(Mistyped, "pw");
+
+        static Task Correct(ApiClient app, string email) => app.Call(AuthApi.ChangeEmail.With(email));
+    }
+
+    [Fact]
+    public async Task While_no_letters_are_sent_every_address_counts_as_confirmed_but_none_for_good()
+    {
+        Action<Letter>? mail = null;
+        await using var service = await Start(Door.InProcess, settings =>
+        {
+            mail = settings.Mail;
+            return settings;
+        });
+        var ada = await service.Member(Ada);
+        var before = await Follow("before@example.org");
+
+        await service.Restart(settings => settings with { Mail = null });
         Assert.Equal("NO_MAIL", await Refusal(service.App().Call(AuthApi.RequestPasswordResetEmail.With(Ada))));
+        Person[] people = [before, await Follow("meanwhile@example.org")];
+        foreach (var person in people)
+        {
+            Assert.True((await person.App.Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+            await person.App.Call(UserApi.SetUserDisplayName.With(person.Id, new() { DisplayName = "Robin" }));
+        }
+        Assert.Equal(people.Select(person => person.Id), await FriendsOfAda());
+        await people[0].App.Call(UserApi.SendFriendRequest.With(people[0].Id, people[1].Id));
+
+        await service.Restart(settings => settings with { Mail = mail });
+        foreach (var person in people)
+            Assert.True((await person.App.Call(UserApi.GetCurrentUser)).UserFlags is { Activated: false });
+        // A friend who was removed meanwhile doesn't come back with the letter.
+        await ada.App.Call(UserApi.RemoveFriend.With(ada.Id, before.Id));
+        await service.Confirm("before@example.org");
+        Assert.True((await before.App.Call(UserApi.GetCurrentUser)).UserFlags!.Activated);
+        Assert.Equal([people[1].Id], await FriendsOfAda());
+
+        async Task<Person> Follow(string email)
+        {
+            var app = service.App();
+            var link = await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(new()
+            {
+                DeepLinkAppendableDataList =
+                    [new() { DataKey = "app_link", DataValue = $"user_hash={(await ada.App.Call(UserApi.GetCurrentUser)).UserHash}" }],
+            }));
+            app.Configuration.DefaultHeader[Configuration.FriendLinkHeader] = link.DeepLinkUrl!.Split("user_hash=")[1];
+            await app.Call(AuthApi.AuthSignup.With(new(email, "pw") { ReferralUserId = ada.Id }));
+            return await Of(service.App(await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }))));
+        }
+
+        async Task<IEnumerable<long>> FriendsOfAda() =>
+            (await ada.App.Call(UserApi.GetFriends.With(ada.Id))).Select(friend => friend.UserId).Order();
     }
 
     [Theory]

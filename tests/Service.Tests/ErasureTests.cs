@@ -248,10 +248,13 @@ public class ErasureTests
     [InlineData("an account", "all")]
     [InlineData("an unconfirmed account", "nothing")]
     [InlineData("a visit to an unconfirmed account", "all")]
+    [InlineData("an unconfirmed account", "all", true, false)]
     [InlineData("nothing", "all", false)]
-    public async Task A_guest_who_was_away_for_a_month_is_erased_or_at_least_the_photo(string has, string stays, bool forgetsGuests = true)
+    public async Task A_guest_who_was_away_for_a_month_is_erased_or_at_least_the_photo(
+        string has, string stays, bool forgetsGuests = true, bool sendsLetters = true)
     {
-        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests });
+        await using var service = await Start(
+            Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests, Mail = sendsLetters ? settings.Mail : null });
         var (app, id) = await Of(await service.Guest());
         await SendPhoto(app, id);
         service.Time.Advance(20 * 24 * 3600);

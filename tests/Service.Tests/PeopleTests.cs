@@ -128,6 +128,7 @@ public class PeopleTests
         Assert.Equal("FRIEND_HAS_TOO_MANY", await Refusal(bob.App.Call(UserApi.AddFriendImmediate.With(bob.Id, ada.Id))));
         // An account that is made with her link has no friend yet.
         await bob.App.Call(AuthApi.AuthSignup.With(new("dan@example.org", "pw") { ReferralUserId = ada.Id }));
+        await service.Confirm("dan@example.org");
         Assert.Equal(1000, data.ExecuteScalar<int>("SELECT COUNT(*) FROM friend"));
 
         // The request still waits for her answer when she has room again.
@@ -141,7 +142,7 @@ public class PeopleTests
     [Theory]
     [InlineData(Door.InProcess)]
     [InlineData(Door.Http)]
-    public async Task Registering_with_a_friends_link_makes_friends_and_the_friends_id_alone_does_not(Door door)
+    public async Task A_new_user_with_a_friends_link_has_a_friend_once_the_address_is_confirmed_and_with_the_id_alone_none(Door door)
     {
         await using var service = await Start(door);
         var ada = await service.Member("ada@example.org");
@@ -155,16 +156,22 @@ public class PeopleTests
         app.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = link;
         await using (var events = await service.Listen("ada's device"))
         {
+            // The first address is mistyped, and the user signs up once more.
+            await app.Call(AuthApi.AuthSignup.With(new("bbo@example.org", "pw") { ReferralUserId = ada.Id }));
             var bob = await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw") { ReferralUserId = ada.Id }));
+            Assert.Equal(("", "1"), (await Friends(ada), await Reached()));
+            await service.Confirm("bob@example.org");
             Assert.Equal("efriendinviteaccepted", (await events.Next()).Event);
-            Assert.Equal($"{bob.UserId}", await Friends(ada));
+            Assert.Equal(($"{bob.UserId}", "1 3"), (await Friends(ada), await Reached()));
         }
 
         var eve = await Of(await service.Guest());
         await eve.App.Call(AuthApi.UpgradeGuestUser.With(new() { Email = "eve@example.org", Password = "pw", ReferralUserId = ada.Id }));
+        await service.Confirm("eve@example.org");
         Assert.DoesNotContain($"{eve.Id}", await Friends(ada));
-        Assert.Equal("1 3", string.Join(' ', (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
-            .Where(goal => goal.EventProgress?.State == EventGoalProgressionStateDTO.Finished).Select(goal => goal.EventGoal!.Id)));
+
+        async Task<string> Reached() => string.Join(' ', (await ada.App.Call(ProgressionApi.GetEventGoalsAndProgress.With(ada.Id)))
+            .Where(goal => goal.EventProgress?.State == EventGoalProgressionStateDTO.Finished).Select(goal => goal.EventGoal!.Id));
     }
 
     [Fact]

@@ -60,6 +60,9 @@ internal sealed class TestService : IAsyncDisposable
     /// <summary>Whether sending a letter fails.</summary>
     public bool HasNoOutbox { get; set; }
 
+    /// <summary>What happens while a letter is being sent.</summary>
+    public Action? Sending { get; set; }
+
     /// <summary>Each request and the status of its reply, such as "GET /user/me 200".</summary>
     public List<string> Wire { get; } = [];
 
@@ -138,9 +141,15 @@ internal sealed class TestService : IAsyncDisposable
     public async Task<Person> Member(string email)
     {
         var app = await User(email, "pw");
-        if (Letters.FindLast(letter => letter.Address == email) is { } letter)
-            await app.Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }));
+        await Confirm(email);
         return await Of(app);
+    }
+
+    /// <summary>Opens the last letter to an address, if there is one.</summary>
+    public async Task Confirm(string email)
+    {
+        if (Letters.FindLast(letter => letter.Address == email) is { } letter)
+            await App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code }));
     }
 
     /// <summary>The user of a signed-in client.</summary>
@@ -218,6 +227,7 @@ internal sealed class TestService : IAsyncDisposable
     {
         if (HasNoOutbox)
             throw new IOException("The disk is full.");
+        Sending?.Invoke();
         lock (Letters)
         {
             if (!letter.IsForNobody)

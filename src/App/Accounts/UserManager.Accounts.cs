@@ -48,34 +48,49 @@ public sealed partial class UserManager
         return null;
     }
 
-    /// <summary>Reads the guest's file once more, if the device seems to have no guest: another program may have had the file to itself.</summary>
+    /// <summary>
+    /// Whether this device has a guest. If it seems to have none, this reads the file once more: another program may have had it to itself.
+    /// </summary>
     /// <exception cref="IOException">The file still can't be opened. A new guest would take the place of the old one.</exception>
-    public async Task FindGuest()
+    public async Task<bool> FindGuest()
     {
-        if (GuestUserCredentials is not null)
-            return;
-        await guestFile.WhenFree();
-        GuestUserCredentials ??= guestFile.Load();
+        if (GuestUserCredentials is null)
+        {
+            await guestFile.WhenFree();
+            GuestUserCredentials ??= guestFile.Load();
+        }
+        return GuestUserCredentials is not null || await FindRefusedGuest();
     }
 
-    /// <summary>Signs in this device's guest. If there is none, or if the backend no longer knows it, a new guest account is made.</summary>
+    /// <summary>Signs in this device's guest. If there is none, or if the backend doesn't know it, a new guest account is made.</summary>
     /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
     public async Task LoginGuest(CancellationToken ct)
     {
+        if (!await LoginKnownGuest(ct))
+            await GuestRegister(ct);
+    }
+
+    /// <summary>
+    /// Signs in the guest whom the backend knows: this device's last one, or the one who was refused before. If it knows neither, the answer is
+    /// false, and the last one is kept as the refused one.
+    /// </summary>
+    /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
+    public async Task<bool> LoginKnownGuest(CancellationToken ct)
+    {
         await FindGuest();
-        try
+        if (await TryLoginGuest(ct))
+            return true;
+        if (await FindRefusedGuest())
         {
-            if (Has(GuestUserCredentials))
-            {
-                await Login(GuestUserCredentials!, ct);
-                return;
-            }
+            ExchangeGuests();
+            if (await TryLoginGuest(ct))
+                return true;
         }
-        catch (ApiException error) when (error.ErrorCode == 401)
-        {
-            Log.Warning("The backend doesn't know this device's guest any more, so it gets a new one.");
-        }
-        await GuestRegister(ct);
+        if (refusedGuest is null)
+            ExchangeGuests();
+        else
+            ForgetGuest();
+        return false;
     }
 
     /// <summary>Makes a guest account, saves its credentials on this device and signs it in. A failure is thrown.</summary>
@@ -100,8 +115,8 @@ public sealed partial class UserManager
     public Task UpgradeGuestUser(GuestUpgradeData data, CancellationToken ct) => Throwing(async () =>
     {
         using var wish = WishToSignIn();
-        if (!LoggedIn)
-            await Login(GuestUserCredentials ?? throw new InvalidOperationException("This device has no guest."), ct);
+        if (!LoggedIn && !await LoginKnownGuest(ct))
+            throw new InvalidOperationException("The backend knows no guest of this device.");
         var (current, guest) = (session, UserProfile?.UserId);
         Oauth2TokensDTO tokens;
         try
@@ -159,6 +174,8 @@ public sealed partial class UserManager
         {
             var file = new MemoryStream(await Task.Run(() => texture2D.EncodeJpeg(JpegQuality)));
             await backend.Call(UserApi.PutUserPicture.With(UserProfile!.UserId, new(file, """{"filename":"profile_picture.jpg"}""")));
+            // The last photo has to go, too.
+            deletingMedia = DeleteMediaAssets();
             unread = await UpdateProfile();
             ZORAnalytics.AddProfilePicture();
         });
@@ -168,6 +185,7 @@ public sealed partial class UserManager
     public Task<Exception?> DeleteProfilePicture() => AppManager.Try(async () =>
     {
         await backend.Call(UserApi.DeleteUserPicture.With(UserProfile!.UserId));
+        deletingMedia = DeleteMediaAssets();
         await UpdateProfile();
         ZORAnalytics.RemoveProfilePicture();
     });
@@ -220,6 +238,51 @@ public sealed partial class UserManager
 
     /// <summary>Tells the backend that the user is online. A failure is only reported.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
+
+    private async Task<bool> FindRefusedGuest()
+    {
+        await refusedGuestFile.WhenFree();
+        return (refusedGuest ??= refusedGuestFile.Load()) is not null;
+    }
+
+    /// <summary>Signs in the guest. False if there is none, or if the backend doesn't know the guest.</summary>
+    private async Task<bool> TryLoginGuest(CancellationToken ct)
+    {
+        try
+        {
+            if (!Has(GuestUserCredentials))
+                return false;
+            await Login(GuestUserCredentials!, ct);
+            return true;
+        }
+        catch (ApiException error) when (error.ErrorCode == 401)
+        {
+            Log.Warning("The backend doesn't know this device's guest.");
+            return false;
+        }
+    }
+
+    /// <summary>Lets the guest and the refused one change places, of whom one may be missing.</summary>
+    private void ExchangeGuests()
+    {
+        var (guest, refused) = (GuestUserCredentials, refusedGuest);
+        (GuestUserCredentials, refusedGuest) = (refused, guest);
+        if (guest is not null)
+            refusedGuestFile.Save(guest);
+        if (refused is not null)
+            guestFile.Save(refused);
+        DeleteFormerFiles().Forget();
+
+        // Only once both are saved in their new places, so that a crash loses none.
+        async Task DeleteFormerFiles()
+        {
+            await Saved;
+            if (guest is not null && GuestUserCredentials is null)
+                guestFile.Delete();
+            if (refused is not null && refusedGuest is null)
+                refusedGuestFile.Delete();
+        }
+    }
 
     private void ForgetGuest()
     {

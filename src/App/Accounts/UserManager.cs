@@ -26,8 +26,15 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     private readonly UserPersistence userFile = new(folder, UserPersistence.UserFile, server);
     private readonly UserPersistence guestFile = new(folder, UserPersistence.GuestUserFile, server);
+    private readonly UserPersistence refusedGuestFile = new(folder, UserPersistence.RefusedGuestFile, server);
 
     private UserCredentialsData? userCredentials;
+
+    /// <summary>
+    /// The last guest whom the backend didn't know. In another home, another server may have the same address, such as 192.168.1.5, and the user
+    /// comes back to the first one.
+    /// </summary>
+    private UserCredentialsData? refusedGuest;
 
     /// <summary>Increased by each sign-in and sign-out. The last one counts: answers to earlier ones are ignored.</summary>
     private int session;
@@ -45,6 +52,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     /// <summary>The refresh token of the last sign-in.</summary>
     private string? renewing;
+
+    private Task deletingMedia = Task.CompletedTask;
 
     /// <summary>Raised each time the profile was read.</summary>
     public event Action? OnProfileUpdated;
@@ -84,8 +93,8 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
-    /// <summary>Ends when the credentials are on the disk.</summary>
-    public Task Saved => Task.WhenAll(userFile.Saved, guestFile.Saved);
+    /// <summary>Ends when the credentials are on the disk, and photos that have to go no longer are.</summary>
+    public Task Saved => Task.WhenAll(userFile.Saved, guestFile.Saved, refusedGuestFile.Saved, deletingMedia);
 
     /// <summary>Reports each sign-in to the backend.</summary>
     public AppServices? Reports { private get; set; }
@@ -95,6 +104,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
 
     /// <summary>Fetches the user's picture, so that no screen has to wait for it.</summary>
     public Func<AssetData, Task> CacheMediaAsset { private get; set; } = _ => Task.CompletedTask;
+
+    /// <summary>Deletes the pictures that this device has fetched, among them the photos of the user and of friends.</summary>
+    public Func<Task> DeleteMediaAssets { private get; set; } = () => Task.CompletedTask;
 
     private Configuration Settings => backend.Configuration;
 
@@ -262,6 +274,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         Settings.SignOut();
         (userCredentials, renewing) = (null, null);
         userFile.Delete();
+        // Guests have no photos, and no friends. They may be signed out at each start, and the app would fetch all of its art again.
+        if (UserProfile is not { IsGuest: true })
+            deletingMedia = DeleteMediaAssets();
         UserProfile = null;
         ZORAnalytics.Logout();
     }

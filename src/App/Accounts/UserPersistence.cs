@@ -16,6 +16,9 @@ public sealed class UserPersistence
     /// <summary>The file of this device's guest.</summary>
     public const string GuestUserFile = "guest_user.dat";
 
+    /// <summary>The file of the last guest whom the backend didn't know.</summary>
+    public const string RefusedGuestFile = "refused_guest.dat";
+
     private readonly string folder, path, secretPath;
     private readonly SavedFile saved;
 

@@ -18,6 +18,9 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
 
     private readonly Lock writing = new();
 
+    /// <summary>How often all files were deleted. A file that was asked for before that isn't saved any more.</summary>
+    private volatile int deletions;
+
     /// <summary>Null if there is no address, or if the picture can't be fetched. The log tells why.</summary>
     public Task<Picture?> GetMediaAssetSprite(AssetData? asset) => GetMediaAssetSprite(asset?.Url, asset?.SizeInBytes ?? 0);
 
@@ -56,15 +59,29 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
     {
         var path = GetMediaAssetCachePath(asset.Url!);
         if (!IsCached(path, asset.SizeInBytes))
-            await Download(asset.Url!, path);
+            await Download(asset.Url!, path, deletions);
         return null;
     });
+
+    /// <summary>Deletes all saved files, such as the photos of the last user and of friends. Those that are needed are fetched again.</summary>
+    public Task DeleteAll()
+    {
+        deletions++;
+        return Task.Run(() =>
+        {
+            lock (writing)
+            {
+                foreach (var file in Directory.Exists(mediaAssetsBasePath) ? Directory.GetFiles(mediaAssetsBasePath) : [])
+                    TryWith(file, () => File.Delete(file));
+            }
+        });
+    }
 
     /// <summary>Reads the file at an address. With a size of 0, it is fetched each time.</summary>
     public async Task<byte[]> Load(string url, long sizeInBytes)
     {
-        var path = GetMediaAssetCachePath(url);
-        return await Task.Run(() => IsCached(path, sizeInBytes) ? File.ReadAllBytes(path) : null) ?? await Download(url, path);
+        var (path, before) = (GetMediaAssetCachePath(url), deletions);
+        return await Task.Run(() => IsCached(path, sizeInBytes) ? File.ReadAllBytes(path) : null) ?? await Download(url, path, before);
     }
 
     public string GetMediaAssetCachePath(string url) => Path.Combine(mediaAssetsBasePath, GetHash(url));
@@ -98,29 +115,41 @@ public sealed class MediaAssetManager(string mediaAssetsBasePath, Web web)
         }
     }
 
-    private async Task<byte[]> Download(string url, string path)
+    /// <param name="url">The address of the file.</param>
+    /// <param name="path">Where to save it.</param>
+    /// <param name="before">How often all files had been deleted when this one was asked for.</param>
+    private async Task<byte[]> Download(string url, string path, int before)
     {
         var file = await web.Bytes(url);
         if (file.Length > 0)
-            await Task.Run(() => Keep(file, path));
+            await Task.Run(Keep);
         return file;
-    }
 
-    /// <summary>Saves a fetched file. If that fails, such as on a full disk, the file is still shown.</summary>
-    private void Keep(byte[] file, string path)
-    {
-        try
+        void Keep()
         {
             // Two requests for the same address may save their files at once.
             lock (writing)
             {
-                Directory.CreateDirectory(mediaAssetsBasePath);
-                WholeFile.Write(path, file);
+                if (deletions == before)
+                    TryWith(path, () =>
+                    {
+                        Directory.CreateDirectory(mediaAssetsBasePath);
+                        WholeFile.Write(path, file);
+                    });
             }
+        }
+    }
+
+    /// <summary>Changes a file. If that fails, such as on a full disk, the app goes on, since it can fetch each file again.</summary>
+    private static void TryWith(string path, Action change)
+    {
+        try
+        {
+            change();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"The fetched file can't be saved in {path}: {error.Message}");
+            Log.Warning($"The fetched file {path} can't be saved or deleted: {error.Message}");
         }
     }
 }

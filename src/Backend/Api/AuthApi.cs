@@ -16,6 +16,9 @@ public static class AuthApi
     public static readonly Operation<UserOAuth2LoginDTO, Oauth2TokensDTO> AuthLoginOAuth2 = Routes.Post("/auth/login_oauth2", None);
     public static readonly Operation<Nothing> AuthLogout = Routes.Post("/auth/logout") with { Accept = null };
     public static readonly Operation<UserSignupDTO, UserDTO> AuthSignup = Routes.Post("/auth/signup", None);
+
+    /// <summary>Gives the user's account another address. That works until one is confirmed.</summary>
+    public static readonly Operation<string, Nothing> ChangeEmail = Routes.Post("/auth/change-email/{email}");
     public static readonly Operation<long, Nothing> DisableAccount = Routes.Delete("/auth/{userId}/account-disable");
     public static readonly Operation<PasswordUpdateRequestDTO, Nothing> DoPasswordUpdate =
         Routes.Post("/auth/update-password") with { Accept = null };

@@ -79,8 +79,9 @@ internal sealed class TextEditing
             Caret++;
     }
 
+    /// <summary>Line ends around the text are dropped: programs copy them along, and in a password nobody would see the blanks.</summary>
     private static string OnOneLine(string text) =>
-        string.Concat(text.ReplaceLineEndings(" ").Select(character => character == '\t' ? ' ' : character)
+        string.Concat(text.ReplaceLineEndings("\n").Trim('\n').Select(character => character is '\n' or '\t' ? ' ' : character)
             .Where(character => !char.IsControl(character)));
 
     /// <summary>The start of the visible character at a place in the text. An emoji consists of several, and is never cut in half.</summary>

@@ -1,6 +1,7 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend.Api;
@@ -14,22 +15,30 @@ public sealed class EmailValidationController(AppPass app)
 
     private bool IsActivated => app.Users.UserProfile?.UserFlags.Activated == true;
 
+    private EmailValidationViewData Data
+    {
+        get
+        {
+            var me = app.Users.UserProfile!;
+            return new(me.Email ?? "", me.UserFlags.NeedsLetter ? EmailValidationState.NotSent : EmailValidationState.Waiting);
+        }
+    }
+
     public async Task<Result> Execute(CancellationToken ct)
     {
-        if (app.Users.UserProfile is not { } me)
+        if (!app.Users.LoggedIn)
             throw new InvalidOperationException("You need to be logged in to setup your profile");
         if (IsActivated)
             return new Result(Validated: true);
 
-        var state = me.UserFlags.NeedsLetter ? EmailValidationState.NotSent : EmailValidationState.Waiting;
-        await using var view = await app.Screens.Open(
-            () => new EmailValidationView().Showing(new EmailValidationViewData(me.Email ?? "", state)), ct);
+        await using var view = await app.Screens.Open(() => new EmailValidationView().Showing(Data), ct);
         var validated = false;
         await AsyncFlow.Branch()
             .AddBranch(view.Continue.Select, () => validated = true)
             .AddBranch(view.Back.Select)
             .AddBranch(token => StartValidationCheck(view, token))
             .On(view.Resend.Select, _ => ResendActivationEmail(view))
+            .On(view.AnotherAddress.Select, end => AskForAddress(view, end))
             .On(view.DiscountLink.Select, (link, _) => Follow(link))
             .Await(ct);
         ct.ThrowIfCancellationRequested();
@@ -63,6 +72,34 @@ public sealed class EmailValidationController(AppPass app)
         else if (await view.Resend.DoAndTell(() => AppManager.Try(() => app.Backend.Client.Call(AuthApi.ResendActivationEmail.With(email))))
             && !IsActivated)
             view.SetData(new(email, EmailValidationState.SentAgain));
+    }
+
+    private async Task AskForAddress(EmailValidationView view, CancellationToken ct)
+    {
+        await using var window = await app.Screens.Open(() => new AnotherAddressView().Showing(Data.Email), ct);
+        await AsyncFlow.Branch()
+            .AddBranch(window.SelectGone)
+            // The user may find the first letter after all.
+            .AddBranch(end => AsyncUtil.WaitUntil(end, () => IsActivated))
+            .On(window.Send.Select, (email, _) => ChangeAddress(view, window, email))
+            .Await(ct);
+    }
+
+    /// <summary>Changes the address, and shows where the new letter has gone. This is finished even if the user closes the window.</summary>
+    private async Task ChangeAddress(EmailValidationView view, AnotherAddressView window, string email)
+    {
+        Exception? failure = null;
+        var worked = await window.Form.DoAndTell(async () =>
+        {
+            failure = await AppManager.Try(() => app.Backend.Client.Call(AuthApi.ChangeEmail.With(email)));
+            return failure ?? await app.Users.UpdateProfile();
+        });
+        if (worked && view.IsAlive && app.Users.LoggedIn && !IsActivated)
+            view.SetData(Data);
+        if (worked)
+            window.View.Close();
+        else if (window.IsAlive && failure is ApiException { Error: "EMAIL_IN_USE" })
+            window.TellTaken();
     }
 
     private static Task Follow(string link)

@@ -63,6 +63,9 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     public Button Resend { get; } = Button(Texts + "resend", ButtonStyle.Plain);
 
+    /// <summary>For a user who has mistyped the address.</summary>
+    public Button AnotherAddress { get; } = Button(Texts + "another", ButtonStyle.Plain);
+
     public Button Continue { get; } = Button("btn.continue", ButtonStyle.Primary);
 
     /// <summary>Chosen with the id of the pressed link in the discount offer.</summary>
@@ -76,7 +79,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         if ((shown, data.State) == (EmailValidationState.Waiting, EmailValidationState.SentAgain))
             Change(() => Show(data), note, Resend);
         else
-            Change(() => Show(data), signs, title, text, note, discount, Back, Resend, Continue);
+            Change(() => Show(data), signs, title, text, note, discount, Back, AnotherAddress, Resend, Continue);
         shown = data.State;
     }
 
@@ -95,7 +98,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
             signs.With(spinner, verified, notSent),
             Column(spacing: 8).GrowWidth().With(text, note),
             discount.With(Label(TextStyle.Strong, Texts + "discount.title").Centred().GrowWidth(), offer),
-            Ways(Back, Space(), Resend, Continue),
+            Ways(Back, Space(), AnotherAddress, Resend, Continue),
         ];
     }
 
@@ -112,6 +115,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
         note.ShownIf(isWaiting);
         discount.ShownIf(data.OffersDiscount);
         Back.ShownIf(!isValidated);
+        AnotherAddress.ShownIf(!isValidated);
         Resend.ShownIf(data.State is EmailValidationState.NotSent or EmailValidationState.Waiting);
         Continue.ShownIf(isValidated);
     }

@@ -1,6 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Events;
-using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Backend;
@@ -10,8 +9,11 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>Signs the user in, and asks for what the account still lacks, such as a name, before the app goes on.</summary>
 public sealed partial class OnboardingController(AppPass app)
 {
-    /// <summary>The address that the user has typed. It is kept while the user looks at the other ways into an account.</summary>
-    private string email = "";
+    /// <summary>
+    /// The address that the user has typed. It is kept while the user looks at the other ways into an account. At first, it is the last one that the
+    /// user has left unconfirmed. If that is mistyped, the account opens only with the mistake.
+    /// </summary>
+    private string email = app.Preferences.Get(Unconfirmed(app), "");
 
     public enum Result
     {
@@ -28,6 +30,8 @@ public sealed partial class OnboardingController(AppPass app)
     /// <summary>The preference that is set once a user of this server was signed in on this device, with an account.</summary>
     internal static string HasSignedIn(AppPass app) => StorageManager.KeyOf("has_signed_in", app.Backend.Server);
 
+    private static string Unconfirmed(AppPass app) => StorageManager.KeyOf("unconfirmed_address", app.Backend.Server);
+
     /// <summary>Returns at once if a guest is signed in, or a user whose account is complete.</summary>
     public async Task<Result> Execute(Data data, CancellationToken ct)
     {
@@ -35,7 +39,10 @@ public sealed partial class OnboardingController(AppPass app)
             data = data with { LoginTitle = $"view.login.label.title_{(app.Users.MustSignInAgain ? "ended" : "again")}".Localise() };
         var result = await SignIn(data, ct);
         if (app.Users.UserProfile is { IsGuest: false })
+        {
             app.Preferences.Set(HasSignedIn(app), 1);
+            app.Preferences.Remove(Unconfirmed(app));
+        }
         return result;
     }
 
@@ -107,7 +114,11 @@ public sealed partial class OnboardingController(AppPass app)
     {
         var wasActivated = user.UserFlags.Activated;
         if (!wasActivated && !(await new EmailValidationController(app).Execute(ct)).Validated)
+        {
+            email = app.Users.UserProfile?.Email ?? email;
+            app.Preferences.Set(Unconfirmed(app), email);
             return false;
+        }
         return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
     }
 
@@ -146,12 +157,19 @@ public sealed partial class OnboardingController(AppPass app)
 
             async Task PlayAsGuest(CancellationToken token)
             {
-                if (!await page.Do(app.Users.FindGuest, ct))
+                var isKnown = false;
+                if (!await page.Do(LoginGuest, ct))
                     return;
-                if (app.Users.GuestUserCredentials is { } guest && await page.Do(() => TryLoginGuest(guest), ct) && app.Users.LoggedIn)
-                    result = Result.LoggedIn;
-                else if (app.Users.GuestUserCredentials is null)
+                if (!isKnown)
                     next = async () => await RegisterFlow.ExecuteGuest(ct) ? Result.Registered : null;
+                else if (app.Users.LoggedIn)
+                    result = Result.LoggedIn;
+
+                async Task LoginGuest()
+                {
+                    if (await app.Users.FindGuest())
+                        await SignIn(async () => isKnown = await app.Users.LoginKnownGuest(CancellationToken.None));
+                }
             }
         }
         return next is null ? result : await next();
@@ -167,7 +185,7 @@ public sealed partial class OnboardingController(AppPass app)
         {
             await Dialog.Tell("view.login.error.required_fields", ct);
         }
-        else if (await page.Do(() => TryLogin(credentials), ct))
+        else if (await page.Do(() => SignIn(() => app.Users.Login(credentials, CancellationToken.None)), ct))
         {
             if (app.Users.LoggedIn)
                 return true;
@@ -179,32 +197,19 @@ public sealed partial class OnboardingController(AppPass app)
     }
 
     /// <summary>Signs in. This is finished even if the user leaves the page.</summary>
-    private async Task TryLogin(UserCredentialsData credentials)
+    private async Task SignIn(Func<Task> login)
     {
         await AppManager.Refresh(app);
         await app.Users.TryLogout();
         try
         {
-            await app.Users.Login(credentials, CancellationToken.None);
+            await login();
         }
         catch (Exception error)
         {
             AppManager.LogException(error);
             await app.Users.TryLogout();
             throw;
-        }
-    }
-
-    /// <summary>Signs in as this device's guest. If the backend doesn't know the guest any more, the device forgets them, too.</summary>
-    private async Task TryLoginGuest(UserCredentialsData guest)
-    {
-        try
-        {
-            await TryLogin(guest);
-        }
-        catch (ApiException error) when (error.ErrorCode == 401)
-        {
-            await app.Users.ResetGuestData(CancellationToken.None);
         }
     }
 

@@ -244,9 +244,18 @@ public sealed class LandingController(AppPass app)
     private async Task<LandingSubFlowResult> GuestCallToAction(CancellationToken ct)
     {
         await OpenGamesCatalog(ct);
-        GuestRegisterPopupView.Result wish;
+        var wish = GuestRegisterPopupView.Result.Back;
+        Link? friend = null;
         await using (var popup = await app.Screens.Open(() => new GuestRegisterPopupView(), ct))
-            wish = await popup.Select(ct);
+            await AsyncFlow.Branch()
+                .AddBranch(popup.Select, chosen => wish = chosen)
+                .AddBranch(popup.FriendLink.Select, link => friend = link)
+                .Await(ct);
+        if (friend is not null)
+        {
+            app.FollowNext(friend);
+            return new();
+        }
         var hasAccount = wish == GuestRegisterPopupView.Result.Register && await new RegisterFlow(app).ConvertGuest(ct);
         return new(hasAccount ? null : new Link.Games());
     }

@@ -59,7 +59,6 @@ internal static class Erasure
             WHERE room_id = room AND party = host;
             DELETE FROM rating WHERE user_id IN @gone;
             UPDATE room SET host_id = NULL WHERE host_id IN @gone;
-            UPDATE user SET referred_by = NULL WHERE referred_by IN @gone;
             DELETE FROM user WHERE id IN @gone
             """,
             new { gone });

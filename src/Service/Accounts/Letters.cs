@@ -38,13 +38,14 @@ internal static class Letters
             var user = call.DataBefore.ExecuteScalar<long?>("SELECT id FROM user WHERE email = @address", new { address });
             var letter = new Letter(kind, address, user ?? 0, Guid.NewGuid());
             mail(letter);
-            // The code is stored only after the letter was sent.
+            // The code is stored only after the letter was sent. It opens nothing if the user has given another address meanwhile.
             call.Data.Execute(
                 """
                 DELETE FROM mailed_code WHERE expires_at <= @Now;
-                INSERT INTO mailed_code (code, user_id, purpose, expires_at) VALUES (@Code, @user, @Purpose, @ExpiresAt)
+                INSERT INTO mailed_code (code, user_id, purpose, expires_at)
+                VALUES (@Code, (SELECT id FROM user WHERE id = @user AND email = @address), @Purpose, @ExpiresAt)
                 """,
-                new { Code = Sessions.Digest($"{letter.Code}"), user, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
+                new { Code = Sessions.Digest($"{letter.Code}"), user, address, Purpose = $"{kind}", ExpiresAt = call.Now + SecondsToUse, call.Now });
             call.Complete();
             return true;
         }
@@ -73,6 +74,9 @@ internal static class Letters
     /// <summary>Uses up all codes of a kind that a user was sent.</summary>
     public static void UseUp(Call call, LetterKind kind, long userId) => call.Data.Execute(
         "UPDATE mailed_code SET used = 1 WHERE user_id = @userId AND purpose = @Purpose", new { userId, Purpose = $"{kind}" });
+
+    /// <summary>Makes the codes in all letters to a user useless, since they have gone to another person's address.</summary>
+    public static void Revoke(Call call, long userId) => call.Data.Execute("DELETE FROM mailed_code WHERE user_id = @userId", new { userId });
 
     /// <summary>Refuses the request if its code can't be used.</summary>
     public static void Check(Call call, DbConnection data, LetterKind kind, long userId, Guid code)

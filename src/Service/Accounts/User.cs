@@ -26,6 +26,7 @@ internal sealed class User
 
     public bool Enabled { get; init; }
 
+    /// <summary>Whether the user has opened the link in a letter. <see cref="Users.IsConfirmed"/> tells what counts.</summary>
     public bool Activated { get; init; }
 
     public int HardCoins { get; init; }

@@ -46,26 +46,25 @@ internal static class Users
     public static void Register(Call call, long id, GuestUpgradeDTO person, string password)
     {
         CheckIsFree(call.Data, person.Email, id);
-        var friend = call.Data.ExecuteScalar<long?>(
+        call.Data.Execute(
             $"""
-            UPDATE user SET email = @Email, password = @password, activated = @Activated,
-                display_name = NULLIF(display_name, {NameOfGuest}),
-                referred_by = (SELECT id FROM user WHERE id = @ReferralUserId AND id <> @id)
-            WHERE id = @id RETURNING referred_by
+            UPDATE user SET email = @Email, password = @password, activated = 0, display_name = NULLIF(display_name, {NameOfGuest})
+            WHERE id = @id
             """,
-            new { id, person.Email, password, Activated = call.Settings.Mail is null, person.ReferralUserId });
+            new { id, person.Email, password });
         Ratings.GivePlaces(call, [id]);
-        if (friend is not null)
-        {
-            Goals.Count(call, id, GoalEvent.ReferredByFriend);
-            Goals.Count(call, friend.Value, GoalEvent.ReferredFriend);
-            if (Friends.HasAgreed(call, id, friend.Value) && Friends.HasRoom(call, friend.Value))
-                Friends.Join(call, id, friend.Value);
-        }
+        Referrals.Note(call, id, person.ReferralUserId);
+        Referrals.Keep(call, id);
         var preferences = Preferences(call, id);
         preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
         SetPreferences(call, id, preferences);
     }
+
+    /// <summary>
+    /// Whether a user has confirmed the address. While the service sends no letters, nobody can, and it counts as confirmed. That is stored
+    /// nowhere, so that a host who forgets the letters at one start doesn't confirm every address for good.
+    /// </summary>
+    public static bool IsConfirmed(Call call, User user) => user.Activated || call.Settings.Mail is null;
 
     /// <summary>Refuses an address that another user has.</summary>
     public static void CheckIsFree(DbConnection data, string? email, long userId)
@@ -152,12 +151,16 @@ internal static class Users
         EnabledMarketing = [.. preferences?.EnabledMarketing?.Distinct() ?? []],
     }));
 
-    private static UserFlagsDTO FlagsOf(Call call, User user) => new()
+    private static UserFlagsDTO FlagsOf(Call call, User user)
     {
-        Enabled = user.Enabled,
-        Activated = user.Activated,
-        NeedsLetter = !user.Activated && !Letters.IsUnderWay(call, LetterKind.ConfirmAddress, user.Id),
-    };
+        var isConfirmed = IsConfirmed(call, user);
+        return new()
+        {
+            Enabled = user.Enabled,
+            Activated = isConfirmed,
+            NeedsLetter = !isConfirmed && !Letters.IsUnderWay(call, LetterKind.ConfirmAddress, user.Id),
+        };
+    }
 
     private static UserStatusEnumDTO StatusOf(Call call, long id) =>
         !call.IsOnline(id) ? UserStatusEnumDTO.Offline

@@ -1,6 +1,7 @@
 using Dapper;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -27,11 +28,13 @@ internal static class AuthHandlers
         table.Add(AuthApi.ResetPassword, ResetPassword, Access.Everybody);
         table.Add(AuthApi.ResendActivationEmail, (call, email) => Write(call, LetterKind.ConfirmAddress, email), Access.Everybody);
         table.Add(AuthApi.ActivateUserEmail, Activate, Access.Everybody);
+        table.Add(AuthApi.ChangeEmail, ChangeAddress);
 
         // Checking a password takes a processor a tenth of a second, and an outbox may take long for a letter.
         table.TakeTurns(
             AuthApi.AuthSignup, AuthApi.UpgradeGuestUser, AuthApi.AuthLogin, AuthApi.AuthLoginOAuth2,
-            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.RequestPasswordResetEmail, AuthApi.ResendActivationEmail);
+            AuthApi.DoPasswordUpdate, AuthApi.ResetPassword, AuthApi.RequestPasswordResetEmail, AuthApi.ResendActivationEmail,
+            AuthApi.ChangeEmail);
     }
 
     private static Oauth2TokensDTO SignUpGuest(Call call)
@@ -130,6 +133,25 @@ internal static class AuthHandlers
     {
         Letters.Accept(call, LetterKind.ConfirmAddress, user.UserId, user.ActivationCode);
         call.Data.Execute("UPDATE user SET activated = 1 WHERE id = @UserId", new { user.UserId });
+        Referrals.Keep(call, user.UserId);
+    }
+
+    /// <summary>
+    /// Gives the account another address, for a user who has mistyped the first. Once one is confirmed, it stays: a stranger at the user's device
+    /// could take the account with another.
+    /// </summary>
+    private static void ChangeAddress(Call call, string email)
+    {
+        CheckAddress(email);
+        // As a sign-up does, the answer tells whether there is an account with this address.
+        call.Count(Limit.NewAccounts);
+        if (Users.IsConfirmed(call, Users.Get(call, call.UserId)))
+            throw Refusal.NotAllowed;
+        Users.CheckIsFree(call.Data, email, call.UserId);
+        call.Data.Execute("UPDATE user SET email = @email WHERE id = @UserId", new { email, call.UserId });
+        Letters.Revoke(call, call.UserId);
+        // If that fails, the user can ask for another letter.
+        Letters.Send(call, LetterKind.ConfirmAddress, email);
     }
 
     private static void Write(Call call, LetterKind kind, string email)
@@ -148,10 +170,15 @@ internal static class AuthHandlers
         Sessions.EndOthers(call, userId);
     }
 
-    private static void Check(string? email, string? password)
+    private static void CheckAddress(string? email)
     {
         if (!ValidationUtil.IsValidEmail(email ?? ""))
             throw Refusal.Invalid("address");
+    }
+
+    private static void Check(string? email, string? password)
+    {
+        CheckAddress(email);
         if (!ValidationUtil.IsPasswordValid(password))
             throw Refusal.Invalid("password");
     }

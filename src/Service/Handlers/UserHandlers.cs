@@ -1,6 +1,7 @@
 using Dapper;
 using Tavorin.Nimbrel.Security;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Service.Social;
 
 namespace Tavorin.Zorvik.Service.Handlers;
 
@@ -36,6 +37,8 @@ internal static class UserHandlers
         if (!DisplayNameChecker.IsNameValid(name.DisplayName ?? ""))
             throw Refusal.Invalid("name");
         call.Data.Execute("UPDATE user SET display_name = @DisplayName WHERE id = @userId", new { userId, name.DisplayName });
+        // The service may send no letters any more, so that the address has come to count as confirmed. New users choose their name after that.
+        Referrals.Keep(call, userId);
     }
 
     private static AssetDTO SetPicture(Call call, long userId, InlineObjectDTO? picture)

@@ -123,7 +123,7 @@ internal static class Friends
             throw Refusal.Invalid("friend");
         if (users.Count < 2)
             throw Refusal.NotFound;
-        if (users.Exists(user => user.IsGuest || !user.Activated))
+        if (users.Exists(user => user.IsGuest || !Users.IsConfirmed(call, user)))
             throw new Refusal("GUEST", "Only people with an account can be friends.");
     }
 

@@ -213,6 +213,60 @@ public sealed class ProfileTests : LobbyTest
     }
 
     [Fact]
+    public void A_user_who_has_mistyped_the_address_signs_in_with_it_and_gives_another()
+    {
+        const string Mistyped = "new.user+1@site.org", Right = "rowan@site.org";
+        SignUp("Marlowe");
+        using var pass = new CancellationTokenSource();
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), pass.Token).Forget();
+        Loop.Step(1);
+        Press("Back");
+        Loop.Step(1);
+        // The user comes back later.
+        pass.Cancel();
+        Loop.Step(1);
+        new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        Loop.Step(1);
+        var form = Seen<TextField>().ToList();
+        Assert.Equal(Mistyped, form[0].Text);
+        form[1].Text = "x";
+        Press("Sign in");
+        Loop.Step(1);
+
+        Press("Another address");
+        Loop.Step(1);
+        foreach (var (address, answer) in new[] { ("rowan", "looks like"), (letters[1].Address, "There is an account with this address already.") })
+        {
+            Send(address);
+            if (address.Contains('@'))
+                Press("OK");
+            Loop.Step(1);
+            Assert.Contains(Texts, text => text.Contains(answer));
+        }
+        Send($"{Right} ");
+        Assert.Equal((Right, 3), (letters[^1].Address, letters.Count));
+        Assert.Contains(Texts, text => text.Contains($"We have written to {Right}."));
+        Assert.Empty(Seen<AnotherAddressView>());
+
+        // The user finds the letter while the window is open.
+        Press("Another address");
+        Loop.Step(1);
+        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[^1].UserId, ActivationCode = letters[^1].Code })));
+        Loop.Step(7);
+        Assert.Empty(Seen<AnotherAddressView>());
+        Press("Continue");
+        Loop.Step(1);
+        Assert.Contains(CharacterStep, Texts);
+
+        void Send(string address)
+        {
+            Seen<TextField>().Last().Text = address;
+            Press("Send the e-mail");
+            Loop.Step(2);
+        }
+    }
+
+    [Fact]
     public void A_friends_link_asks_for_a_confirmed_address_first()
     {
         var marlowe = SignUp("Marlowe");
@@ -251,7 +305,7 @@ public sealed class ProfileTests : LobbyTest
         Run(Users.Register(Form("another.user@site.org", "x"), default));
         new EmailValidationController(App).Execute(default).Forget();
         Loop.Step(1);
-        Assert.Contains(Texts, text => text.StartsWith("Our e-mail to another.user@site.org couldn’t be sent"));
+        Assert.Contains(Texts, text => text.StartsWith("No link that still works has gone to another.user@site.org."));
         Press("Send it again");
         Loop.Step(1);
         Assert.Contains("We couldn’t send the e-mail", Texts);
