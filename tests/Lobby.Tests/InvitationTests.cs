@@ -82,6 +82,18 @@ public sealed class InvitationTests : TableTest
     }
 
     [Fact]
+    public void A_notice_that_gives_way_to_another_comes_again()
+    {
+        Arrive();
+        BeInvitedBy("Marlowe");
+        App.Table.Inform("The host’s rules", "A short game.");
+        Loop.Step(1);
+        Assert.Null(FindTold());
+        Loop.Step(10);
+        Assert.Equal("Marlowe", FindTold());
+    }
+
+    [Fact]
     public void A_notice_waits_for_a_user_who_has_minimised_the_app()
     {
         Arrive();

@@ -88,6 +88,8 @@ public static class AchievementsNotifications
 
         public bool IsShown => Latest.Current == this && IsDisplaying;
 
+        public bool WasReplaced => Latest.Current != this;
+
         /// <summary>Whether the user has hidden the notice with a press.</summary>
         public bool WasPressed => Latest.Current == this && Banner is { WasPressed: true };
 

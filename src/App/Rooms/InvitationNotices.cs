@@ -71,7 +71,8 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
         try
         {
             await Clock.NextFrameWhen(() => !notice.IsShown || !IsNext(invitation) || IsFriendToCome(invitation) != isFriendToCome, ct);
-            if (!notice.IsShown)
+            // If another notice has taken its place, such as one about the rules of a table, the user may not have read it.
+            if (!notice.IsShown && !notice.WasReplaced)
                 invitations.MarkAsTold([invitation]);
             return notice.WasPressed && !isFriendToCome;
         }
