@@ -38,7 +38,9 @@ public sealed class Budget(long most, TimeProvider time)
 
     /// <param name="part">Divides the memory that this process can have.</param>
     /// <param name="time">The clock.</param>
-    public static Budget OfMemory(int part, TimeProvider time) => new(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / part, time);
+    /// <param name="most">In bytes, for connections that need more than memory.</param>
+    public static Budget OfMemory(int part, TimeProvider time, long most = long.MaxValue) =>
+        new(Math.Min(most, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / part), time);
 
     /// <summary>Counts a connection until the result is disposed.</summary>
     /// <param name="network">The network address of the other end.</param>
