@@ -296,7 +296,7 @@ internal sealed class ServerMessageHandler
         {
             if (room.IsRoomFull)
             {
-                NetworkLogger.LogWarning(room.MatchID, $"There is no seat for bot {bot.UserID}.", $"{room.RoomID}");
+                NetworkLogger.LogWarning(room.MatchID, $"There is no seat for bot {NetworkLogger.Shorten(bot.UserID)}.", $"{room.RoomID}");
                 break;
             }
             var client = new MatchClient(++lastId, bot.UserID, bot.TeamID);
@@ -330,7 +330,7 @@ internal sealed class ServerMessageHandler
         var message = Message(error);
         NetworkLogger.LogError(
             join.MatchID,
-            $"UserID: {player.UserID}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
+            $"UserID: {NetworkLogger.Shorten(player.UserID)}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
             $"{join.RoomID}");
         // The device needs to know its own player to leave properly. The other players are not told.
         player.Connection!.Send(player.ShownTo(player));

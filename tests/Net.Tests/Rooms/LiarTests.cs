@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Tests.Messages;
 using Tavorin.Zorvik.Net.Transport;
@@ -92,6 +93,8 @@ public sealed class LiarTests : RoomsTest
         Loop.Step(0.1);
         Connect();
         Assert.Equal(0, CountLinesAbout(10));
+        Tell(AddZorvikClientMessage.Of(Wish(new string('x', 1000), game: GameMode.DEFAULT)));
+        Assert.InRange(Assert.Single(Logged, line => line.Contains("xxx")).Length, 100, 300);
 
         int CountLinesAbout(int reports)
         {
