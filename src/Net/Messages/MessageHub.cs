@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Net.Messages;
 /// </summary>
 public sealed class MessageHub
 {
-    /// <summary>The most bytes of most messages from a device. A join with the longest names and all rules takes half of it.</summary>
+    /// <summary>The most bytes of most messages from a device. A join with the longest names and all rules takes 840.</summary>
     private const int LongestFromDevice = 4000;
 
     private delegate void Handler(MessageConnection from, ref MessageReader message);

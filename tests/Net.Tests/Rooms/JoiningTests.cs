@@ -286,7 +286,7 @@ public sealed class JoiningTests : RoomsTest
 
     public static TheoryData<GameMode> AllGames => [.. Games.All.Select(game => game.Mode)];
 
-    /// <summary>A server takes no join with more than 4000 bytes. Half of that is left for the rules of games to come.</summary>
+    /// <summary>A server takes no join with more than 4000 bytes. Most of that is left for the rules of games to come.</summary>
     [Theory]
     [MemberData(nameof(AllGames))]
     public void The_longest_join_is_far_shorter_than_a_server_allows(GameMode mode)
@@ -302,7 +302,7 @@ public sealed class JoiningTests : RoomsTest
             game.Code, true, true, [.. Enumerable.Repeat(new BotClientData(longest, $"No team for {longest}"), 3)]);
         var writer = new MessageWriter();
         writer.Write(join);
-        Assert.InRange(writer.Written.Length, 1, 2000);
+        Assert.InRange(writer.Written.Length, 1, 1000);
     }
 
     [Fact]

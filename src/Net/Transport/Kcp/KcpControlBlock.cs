@@ -20,12 +20,12 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     private const uint LongestTimeout = 5000;
 
     /// <summary>
-    /// So many segments are repeated before one is acknowledged, and so many more after each acknowledgement. Then only the first is repeated,
-    /// which the other end needs before it can read the others. So an end that acknowledges nothing causes little traffic.
+    /// How many segments are repeated while none is acknowledged, and how many more for each that is. After that, only the first is repeated:
+    /// the other end can't read the others without it. So an end that acknowledges nothing causes little traffic.
     /// </summary>
     private const int MostRepeats = 16, RepeatsForOne = 3;
 
-    /// <summary>The most segments that leave for the first time in one update. Otherwise thousands that have waited could hold up the owner.</summary>
+    /// <summary>The most segments that leave for the first time in one update. Thousands at once would hold up the owner.</summary>
     private const int MostNew = 64;
 
     /// <summary>How much memory a collection takes for each segment that it has room for.</summary>
@@ -207,7 +207,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         return lastFlush is { } last ? (uint)Math.Max(0, settings.Interval - (long)(now - last)) : 0;
     }
 
-    /// <summary>Sends all data that is not acknowledged yet, without waiting for its time.</summary>
+    /// <summary>Sends the data that is not acknowledged yet without waiting for its time, but no more of it than any update does.</summary>
     public void FlushAll(uint now)
     {
         foreach (var segment in sent.Values)

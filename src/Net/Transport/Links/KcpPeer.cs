@@ -219,7 +219,7 @@ internal sealed class KcpPeer
         Share?.Add(more);
     }
 
-    /// <summary>Closes the connection, after sending once more all data that is not acknowledged. Closing it twice does nothing.</summary>
+    /// <summary>Closes the connection, after sending once more data that is not acknowledged. Closing it twice does nothing.</summary>
     public void Disconnect(KcpDisconnectReason reason = KcpDisconnectReason.Intentional)
     {
         if (State == KcpState.Disconnected)
