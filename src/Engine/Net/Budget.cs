@@ -38,7 +38,9 @@ public sealed class Budget(long most, TimeProvider time)
 
     /// <param name="part">Divides the memory that this process can have.</param>
     /// <param name="time">The clock.</param>
-    public static Budget OfMemory(int part, TimeProvider time) => new(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / part, time);
+    /// <param name="most">In bytes, for connections that need more than memory.</param>
+    public static Budget OfMemory(int part, TimeProvider time, long most = long.MaxValue) =>
+        new(Math.Min(most, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / part), time);
 
     /// <summary>Counts a connection until the result is disposed.</summary>
     /// <param name="network">The network address of the other end.</param>
@@ -68,7 +70,7 @@ public sealed class Budget(long most, TimeProvider time)
             Warn();
             var network = networks.MaxBy(one => one.Value).Key;
             var greediest = people.Where(one => one.Key.Network == network).MaxBy(one => one.Value.Weight).Value
-                .Shares.MaxBy(share => (share.Size, share.Number))!;
+                .Shares.Max!;
             Drop(greediest);
             return greediest;
         }
@@ -87,14 +89,13 @@ public sealed class Budget(long most, TimeProvider time)
         if (!people.TryGetValue(owner, out var person))
             people.Add(owner, person = new Person(share.User != 0));
         var weight = networks.GetValueOrDefault(share.Network) - person.Weight;
+        person.Shares.Remove(share);
         share.Size += more;
         person.Size += more;
         taken += more;
         networks[share.Network] = weight + person.Weight;
         if (share.Size > 0)
             person.Shares.Add(share);
-        else
-            person.Shares.Remove(share);
         if (person.Shares.Count == 0)
             people.Remove(owner);
         if (networks[share.Network] == 0)
@@ -174,7 +175,9 @@ public sealed class Budget(long most, TimeProvider time)
     /// <summary>The connections of one user at one network address.</summary>
     private sealed class Person(bool isSignedIn)
     {
-        public HashSet<Share> Shares { get; } = [];
+        /// <summary>The largest is the last, or the newest of equals. It is looked for whenever a stranger connects to a full server.</summary>
+        public SortedSet<Share> Shares { get; } =
+            new(Comparer<Share>.Create((one, other) => (one.Size, one.Number).CompareTo((other.Size, other.Number))));
 
         public long Size { get; set; }
 

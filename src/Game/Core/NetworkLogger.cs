@@ -8,6 +8,8 @@ public static class NetworkLogger
     /// <summary>The log category for players who join and leave, and for the chat.</summary>
     internal const string Rooms = "Rooms";
 
+    private const int LongestName = 60;
+
     public static void Log(Guid matchId, string text, string? roomId = null, string category = Rooms) =>
         Nimbrel.Engine.Log.Info(GetLogString(matchId, roomId) + text, category);
 
@@ -22,6 +24,9 @@ public static class NetworkLogger
         Nimbrel.Engine.Log.Error(GetLogString(matchId, roomId) + text, file, line);
 
     public static void LogError(string text) => Nimbrel.Engine.Log.Error($"For unspecified match and room: {text}");
+
+    /// <summary>The beginning of a text that a device has sent. Strangers could fill the disk with whole ones.</summary>
+    public static string Shorten(string text) => text.Length > LongestName ? $"{text[..LongestName]}…" : text;
 
     public static string GetLogString(Guid matchId, string? roomId) =>
         roomId is null ? $"For matchID {matchId}: " : $"For matchID {matchId} with roomID {roomId}: ";

@@ -1,4 +1,5 @@
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game.Core;
 
 namespace Tavorin.Zorvik.Game.Solitaire;
 
@@ -20,7 +21,10 @@ public sealed record SolitaireRuleConfig(int NextTalonCardsCount = 3, bool Enabl
             else if (rule.SettingKey == Tools && bool.TryParse(rule.SettingValue, out var enabled))
                 config = config with { EnableTools = enabled };
             else if (rule.SettingKey is CardsToFlip or Tools)
-                Log.Warning($"\"{rule.SettingValue}\" makes no sense for {rule.SettingKey} in Solitaire; the game goes on without it.");
+            {
+                Log.Warning(
+                    $"\"{NetworkLogger.Shorten(rule.SettingValue)}\" makes no sense for {rule.SettingKey} in Solitaire; the game goes on without it.");
+            }
         }
         return config;
     }

@@ -77,8 +77,9 @@ public sealed class SolitaireSerializer(SolitaireRuleConfig config, bool isOnSer
 
     private ImmutableArray<SolitaireMove> ReadHistory(BinaryReader reader)
     {
-        var moves = reader.List(() => new SolitaireMove(
-            (SolitaireMoveType)reader.ReadByte(), reader.ReadInt32(), reader.ReadByte(), reader.ReadByte()));
+        var moves = reader.List(
+            () => new SolitaireMove((SolitaireMoveType)reader.ReadByte(), reader.ReadInt32(), reader.ReadByte(), reader.ReadByte()),
+            most: int.MaxValue);
         if (isOnServer)
             moves.Reverse();
         return [.. moves];

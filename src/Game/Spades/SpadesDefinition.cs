@@ -60,7 +60,7 @@ public sealed class SpadesDefinition : GameDefinition<SpadesData>
             return length;
         if (int.TryParse(limit, out var score) && score > 0)
             return length with { MaxScore = score };
-        Log.Warning($"\"{limit}\" is no score to play Spades to; the game ends at {length.MaxScore}.");
+        Log.Warning($"\"{NetworkLogger.Shorten(limit)}\" is no score to play Spades to; the game ends at {length.MaxScore}.");
         return length;
     }
 }

@@ -52,7 +52,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     protected override void Created()
     {
         Object.Add(transport);
-        hub = new MessageHub(transport.Server);
+        hub = new MessageHub(transport.Server, isServer: true);
         hub.Connected += connection => ends.Add(connection, Clock.UtcNow.AddSeconds(SecondsToJoin));
         hub.Disconnected += Leave;
         hub.Register<VoiceJoinMessage>(Join);
@@ -77,7 +77,6 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
         transport.OnDeadlinkDetected += transport.ServerDisconnect;
-        transport.OnCrowded += transport.ServerDisconnect;
         loop = GameLoop.Current;
         loop.Sending += SendAll;
         Every(1, () =>
@@ -135,6 +134,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
             return;
         }
         ends[from] = end;
+        transport.SetUser(from.Id, join.Uid);
         if (!channels.TryGetValue(join.Channel, out var channel))
             channels.Add(join.Channel, channel = []);
         else if (channel.Find(other => other.Uid == join.Uid) is { } older)

@@ -15,6 +15,7 @@ public sealed class MessageConnection
         this.writer = writer;
         reliable = new Outbox(connections, id, Channel.Reliable);
         unreliable = new Outbox(connections, id, Channel.Unreliable);
+        Inbox = new Inbox(isNarrow: connections.GetLargestMessage(Channel.Reliable) < MessageWriter.LargestMessage);
     }
 
     private static long Now => (long)(Clock.Time * 1000);
@@ -26,7 +27,7 @@ public sealed class MessageConnection
     /// <summary>How many milliseconds the latest answered ping was on its way.</summary>
     public int RoundTripTime { get; private set; }
 
-    internal Inbox Inbox { get; } = new();
+    internal Inbox Inbox { get; }
 
     /// <summary>Sends a message at the end of the frame. Throws if it cannot be written. A closed connection ignores it.</summary>
     public void Send<T>(T message)

@@ -6,15 +6,22 @@ namespace Tavorin.Zorvik.Net.Messages;
 /// </summary>
 public sealed class MessageHub
 {
+    /// <summary>The most bytes of most messages from a device. A join with the longest names and all rules takes 840.</summary>
+    private const int LongestFromDevice = 4000;
+
     private delegate void Handler(MessageConnection from, ref MessageReader message);
 
     private readonly IReadOnlyDictionary<ushort, Type> types = MessageTypes.All;
     private readonly Dictionary<ushort, Handler> handlers = [];
     private readonly Dictionary<int, MessageConnection> open = [];
     private readonly MessageWriter writer = new();
+    private readonly bool isServer;
 
-    public MessageHub(IConnections connections)
+    /// <param name="connections">Carries the messages.</param>
+    /// <param name="isServer">Whether the other ends are devices, which may belong to strangers.</param>
+    public MessageHub(IConnections connections, bool isServer = false)
     {
+        this.isServer = isServer;
         connections.Connected += id =>
         {
             var connection = new MessageConnection(id, connections, writer);
@@ -45,6 +52,8 @@ public sealed class MessageHub
         where T : struct =>
         handlers[MessageType<T>.Id] = (from, ref bytes) =>
         {
+            if (isServer && bytes.Left.Length > LongestFromDevice && !MessageType<T>.MayBeLong)
+                throw new InvalidDataException($"No {typeof(T).Name} has {bytes.Left.Length} bytes.");
             var message = bytes.Read<T>();
             try
             {

@@ -13,6 +13,9 @@ public sealed class MessageAttribute(string wireNamespace) : Attribute
 
     /// <summary>A message that may get lost has to be short enough for one datagram.</summary>
     public Channel Channel { get; init; } = Channel.Reliable;
+
+    /// <summary>Whether a server takes long ones from devices.</summary>
+    public bool MayBeLong { get; init; }
 }
 
 /// <summary>Message ids are made from these names. They stay the same when a type moves.</summary>
@@ -51,10 +54,12 @@ public static class MessageTypes
     }
 }
 
-/// <summary>The id and channel of a message, kept because every sending needs them.</summary>
+/// <summary>What is known of a kind of message, kept because every message needs it.</summary>
 internal static class MessageType<T>
 {
     public static readonly ushort Id = MessageTypes.GetId(typeof(T));
 
     public static readonly Channel Channel = typeof(T).GetCustomAttribute<MessageAttribute>()!.Channel;
+
+    public static readonly bool MayBeLong = typeof(T).GetCustomAttribute<MessageAttribute>()!.MayBeLong;
 }

@@ -69,7 +69,8 @@ internal sealed class Outbox(IConnections connections, int connection, Channel c
 }
 
 /// <summary>Joins messages that were cut. Its memory grows only with what has arrived, up to the largest message.</summary>
-internal sealed class Inbox
+/// <param name="isNarrow">Whether the transport can't carry the largest message whole. Otherwise, no message is cut.</param>
+internal sealed class Inbox(bool isNarrow)
 {
     private readonly ArrayBufferWriter<byte> parts = new();
     private bool isComplete = true;
@@ -78,7 +79,7 @@ internal sealed class Inbox
     public ReadOnlySpan<byte> Open(ReadOnlySpan<byte> piece, Channel channel)
     {
         var mark = piece.IsEmpty ? default : (Mark)piece[0];
-        if (mark is not (Mark.Complete or Mark.GoesOn) || mark == Mark.GoesOn && channel != Channel.Reliable)
+        if (mark is not (Mark.Complete or Mark.GoesOn) || mark == Mark.GoesOn && !(isNarrow && channel == Channel.Reliable))
             throw new InvalidDataException($"Nothing begins with the mark {mark}.");
         if (mark == Mark.Complete && (isComplete || channel != Channel.Reliable))
             return piece[1..];

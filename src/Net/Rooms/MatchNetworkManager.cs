@@ -47,7 +47,7 @@ public class MatchNetworkManager : Component, IMatchNetworkManager
             $"No valid transport was passed to the network. Valid transports need to implement the interface: " +
             $"{nameof(IZorvikTransport)}", nameof(transport));
 
-        var (clients, servers) = (new MessageHub(transport.Client), new MessageHub(transport.Server));
+        var (clients, servers) = (new MessageHub(transport.Client), new MessageHub(transport.Server, isServer: true));
         flush = clients.Flush;
         flush += servers.Flush;
         GameLoop.Current.Sending += flush;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
@@ -20,9 +21,7 @@ internal sealed class ServerMessageHandler
     /// <summary>How long the players of a public game wait for each other. Their apps may learn five seconds apart that all are ready.</summary>
     private const double SecondsToCome = 20;
 
-    /// <summary>
-    /// Connections without a seat are closed after this time. Otherwise strangers could fill the memory with thousands of unfinished messages.
-    /// </summary>
+    /// <summary>Connections without a seat are closed after this time.</summary>
     private const double SecondsWithoutSeat = 10;
 
     /// <summary>The backend is asked this often whether a silent player has left the game.</summary>
@@ -41,6 +40,9 @@ internal sealed class ServerMessageHandler
 
     /// <summary>The seat tokens of the devices that are about to join, by connection.</summary>
     private readonly Dictionary<int, string> proofs = [];
+
+    /// <summary>What will close the connections without a seat, by connection.</summary>
+    private readonly Dictionary<int, ScheduledCall> ends = [];
 
     private readonly SilentPlayers silent = new();
 
@@ -178,15 +180,24 @@ internal sealed class ServerMessageHandler
     {
         if (hub.Connections.Count <= MaxConnections)
         {
-            GameLoop.Current.After(SecondsWithoutSeat, () =>
-            {
-                if (!players.ContainsKey(connection.Id))
-                    connection.Disconnect();
-            });
+            CloseLater(connection);
             return;
         }
         Log.Error(Message(NetworkErrorType.ServerFull).ErrorMessage);
         TurnAway(connection);
+    }
+
+    private void CloseLater(MessageConnection connection)
+    {
+        if (connection.IsOpen)
+            ends[connection.Id] = GameLoop.Current.After(SecondsWithoutSeat, connection.Disconnect);
+    }
+
+    /// <summary>The connection isn't closed later after all, or is closed already. Then nothing may keep its memory.</summary>
+    private void ForgetEnd(MessageConnection connection)
+    {
+        if (ends.Remove(connection.Id, out var end))
+            end.Dispose();
     }
 
     private void TurnAway(MessageConnection newcomer)
@@ -205,6 +216,7 @@ internal sealed class ServerMessageHandler
         }
         var player = new MatchClient(++lastId, join.UserID, join.TeamID, connection);
         players.Add(connection.Id, player);
+        ForgetEnd(connection);
         MatchRoomData room;
         RoomRecord? record;
         try
@@ -229,9 +241,13 @@ internal sealed class ServerMessageHandler
     /// <summary>Without a backend, any user may join any match. With one, its record of the room replaces what the device says.</summary>
     private async Task<(AddZorvikClientMessage Join, RoomRecord? Record)> Check(MessageConnection connection, AddZorvikClientMessage join)
     {
-        if (SeatPassword is { } password
-            && !(proofs.TryGetValue(connection.Id, out var proof) && SeatToken.IsValid(proof, password, join.MatchID, join.UserID)))
-            throw new InvalidDataException("The user has not proved to have this seat.");
+        if (SeatPassword is { } password)
+        {
+            if (!proofs.Remove(connection.Id, out var proof) || !SeatToken.IsValid(proof, password, join.MatchID, join.UserID))
+                throw new InvalidDataException("The user has not proved to have this seat.");
+            if (long.TryParse(join.UserID, CultureInfo.InvariantCulture, out var userId))
+                transport.SetUser(connection.Id, userId);
+        }
         var record = FindRecord is null ? null : await FindRecord(join.RoomID);
         join = record?.Correct(join) ?? join;
         return Games.All.Any(game => game.Mode == join.GameMode) ? (join, record) : throw new InvalidDataException("There is no such game.");
@@ -280,7 +296,7 @@ internal sealed class ServerMessageHandler
         {
             if (room.IsRoomFull)
             {
-                NetworkLogger.LogWarning(room.MatchID, $"There is no seat for bot {bot.UserID}.", $"{room.RoomID}");
+                NetworkLogger.LogWarning(room.MatchID, $"There is no seat for bot {NetworkLogger.Shorten(bot.UserID)}.", $"{room.RoomID}");
                 break;
             }
             var client = new MatchClient(++lastId, bot.UserID, bot.TeamID);
@@ -314,7 +330,7 @@ internal sealed class ServerMessageHandler
         var message = Message(error);
         NetworkLogger.LogError(
             join.MatchID,
-            $"UserID: {player.UserID}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
+            $"UserID: {NetworkLogger.Shorten(player.UserID)}. {(error == NetworkErrorType.Unexpected ? refusal.Message : message.ErrorMessage)}",
             $"{join.RoomID}");
         // The device needs to know its own player to leave properly. The other players are not told.
         player.Connection!.Send(player.ShownTo(player));
@@ -322,10 +338,10 @@ internal sealed class ServerMessageHandler
     }
 
     /// <summary>Tells a device why it has no seat. It normally ends the connection itself.</summary>
-    private static void SendAway(MessageConnection connection, ZorvikClientErrorMessage reason)
+    private void SendAway(MessageConnection connection, ZorvikClientErrorMessage reason)
     {
         connection.Send(reason);
-        GameLoop.Current.After(SecondsWithoutSeat, connection.Disconnect);
+        CloseLater(connection);
     }
 
     private static void Initialize(MatchClient player)
@@ -415,6 +431,7 @@ internal sealed class ServerMessageHandler
     private void Leave(MessageConnection connection)
     {
         proofs.Remove(connection.Id);
+        ForgetEnd(connection);
         if (!players.Remove(connection.Id, out var player))
             return;
         silent.Forget(player);

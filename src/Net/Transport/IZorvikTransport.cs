@@ -36,7 +36,7 @@ public interface IZorvikTransport
     /// <summary>Some data was sent again and again, but never acknowledged.</summary>
     event Action<int>? OnDeadlinkDetected;
 
-    /// <summary>A server got one more connection from a network address that has too many already.</summary>
+    /// <summary>A server has no memory left for a connection, and closes it after this.</summary>
     event Action<int>? OnCrowded;
 
     /// <summary>Nothing was received from the other end for a while (true), or it is back.</summary>
@@ -56,6 +56,9 @@ public interface IZorvikTransport
     void ChangeDefaultAfkTime(int afkTime);
 
     void ServerDisconnect(int connection);
+
+    /// <summary>Tells a server which user has proved to be at the other end. Users with accounts may share a network address.</summary>
+    void SetUser(int connection, long userId);
 
     bool ClientConnected();
 

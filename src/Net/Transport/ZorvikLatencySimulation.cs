@@ -94,6 +94,8 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
 
     public void ServerDisconnect(int connection) => Wrap.ServerDisconnect(connection);
 
+    public void SetUser(int connection, long userId) => Wrap.SetUser(connection, userId);
+
     public bool ClientConnected() => Wrap.ClientConnected();
 
     public void ClientConnect(string address) => DelayedClient.Connect(address);

@@ -40,6 +40,16 @@ public class SolitaireSerializerTests
         Assert.Equal(message, Seat.Serialize(twice));
     }
 
+    /// <summary>A player may go through the stock for hours, but nobody has thousands of cards.</summary>
+    [Fact]
+    public void Only_the_history_may_be_long()
+    {
+        var patient = Dealt with { MoveHistory = [.. Enumerable.Repeat(SolitaireMove.Draw, 5000)] };
+        Assert.Equal(5000, Server.Deserialize(Seat.Serialize(patient)).MoveHistory.Length);
+        var cheat = new SolitaireData(258, new Deck(Enumerable.Range(0, 256).Select(id => new Card(id))));
+        Assert.Throws<InvalidDataException>(() => Server.Deserialize(Seat.Serialize(cheat)));
+    }
+
     [Fact]
     public void Seat_and_server_both_keep_the_latest_move_last()
     {

@@ -1,4 +1,3 @@
-using System.Net;
 using Tavorin.Nimbrel.Engine.Sound;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Zorvik.Backend;
@@ -192,21 +191,6 @@ public sealed class VoiceTests : RelayTest
         Assert.True(stranger.IsConnected());
         Loop.Step(7);
         Assert.False(stranger.IsConnected());
-    }
-
-    [Fact]
-    public void The_relay_has_room_for_500_devices_of_one_network_address()
-    {
-        var devices = new List<ZorvikKcpPeerTransport>();
-        while (devices.Count < 501)
-        {
-            // The ports of the devices, in the order in which they connect.
-            Network.Places[50000 + devices.Count] = IPAddress.Parse("10.0.0.1").MapToIPv6();
-            devices.Add(new SceneObject("", Loop.Scene.Root).Add(new ZorvikKcpPeerTransport { Network = Network, Port = 7778 }));
-            devices[^1].ClientConnect("127.0.0.1");
-        }
-        Loop.Step(1);
-        Assert.Equal(500, devices.Count(device => device.IsConnected()));
     }
 
     [Fact]

@@ -47,7 +47,8 @@ public sealed class MessageHubTests : LoopTest
         var sender = new MessageHub(client);
         client.Connect(1);
         var sizes = new List<int>();
-        hub.Register<ByteMessage>((_, message) =>
+        var receiver = new Link { LargestMessage = largest };
+        new MessageHub(receiver).Register<ByteMessage>((_, message) =>
         {
             Assert.Equal(Bytes(message.Bytes.Length), message.Bytes);
             sizes.Add(message.Bytes.Length);
@@ -56,8 +57,9 @@ public sealed class MessageHubTests : LoopTest
         foreach (var size in new[] { 5, 600, 600, 2487, 3, 4 })
             sender.Connections[1].Send(new ByteMessage(Match, Bytes(size)));
         sender.Flush();
+        receiver.Connect(1);
         foreach (var piece in client.Sent)
-            server.Receive(1, piece);
+            receiver.Receive(1, piece);
 
         Assert.Equal([5, 600, 600, 2487, 3, 4], sizes);
         Assert.Equal(pieces, client.Sent.Count);
@@ -93,16 +95,40 @@ public sealed class MessageHubTests : LoopTest
         Assert.StartsWith("Connection 1 is closed, because it sent what cannot be read: ", Assert.Single(Logged));
     }
 
-    [Fact]
-    public void A_message_that_never_ends_is_cut_off()
+    /// <summary>A transport that carries the longest message whole needs no parts. A stranger could fill the memory with them.</summary>
+    [Theory]
+    [InlineData(1200, 299)]
+    [InlineData(298449, 1)]
+    public void A_message_that_never_ends_is_cut_off(int largest, int parts)
     {
+        var narrow = new Link { LargestMessage = largest };
+        new MessageHub(narrow).Disconnected += _ => Told.Add("gone");
+        narrow.Connect(1);
         var part = new byte[1000];
         part[0] = 2;
-        for (var i = 0; i < 298; i++)
-            server.Receive(1, part);
+        for (var i = 1; i < parts; i++)
+            narrow.Receive(1, part);
         Assert.Empty(Told);
-        server.Receive(1, part);
-        Assert.Equal(["1 is gone"], Told);
+        narrow.Receive(1, part);
+        Assert.Equal(["gone"], Told);
+    }
+
+    [Fact]
+    public void Only_moves_of_devices_may_be_long()
+    {
+        var (client, gate) = (new Link(), new Link());
+        var (device, strict) = (new MessageHub(client), new MessageHub(gate, isServer: true));
+        strict.Disconnected += _ => Told.Add("gone");
+        strict.Register<ByteMessage>((_, move) => Told.Add($"a move of {move.Bytes.Length}"));
+        strict.Register<ZorvikPublicChatMessage>((_, chat) => Told.Add($"{chat.Message.Length} letters"));
+        client.Other = gate;
+        client.Connect(1);
+        gate.Connect(1);
+        device.Connections[1].Send(new ByteMessage(Match, new byte[100_000]));
+        device.Connections[1].Send(new ZorvikPublicChatMessage(Match, 7, new string('x', 3900)));
+        device.Connections[1].Send(new ZorvikPublicChatMessage(Match, 7, new string('x', 4000)));
+        device.Flush();
+        Assert.Equal(["a move of 100000", "3900 letters", "gone"], Told);
     }
 
     [Fact]

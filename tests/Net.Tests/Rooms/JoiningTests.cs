@@ -1,6 +1,9 @@
 using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
+using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Tests.Transport;
 using Tavorin.Zorvik.Net.Transport;
@@ -281,6 +284,27 @@ public sealed class JoiningTests : RoomsTest
         }
     }
 
+    public static TheoryData<GameMode> AllGames => [.. Games.All.Select(game => game.Mode)];
+
+    /// <summary>A server takes no join with more than 4000 bytes. Most of that is left for the rules of games to come.</summary>
+    [Theory]
+    [MemberData(nameof(AllGames))]
+    public void The_longest_join_is_far_shorter_than_a_server_allows(GameMode mode)
+    {
+        var game = Games.Of(mode);
+        var longest = $"{long.MinValue}";
+        var join = new AddZorvikClientMessage(
+            longest, Match, new string('a', 253), mode, 4, long.MaxValue, $"No team for {longest}",
+            [
+                .. game.Rules.Select(rule => new GameRuleSetting(rule.Key, rule.GameRuleOptions.MaxBy(option => option.Value.Length)!.Value)),
+                .. game.FlagRules.Select(flag => flag.Rule),
+            ],
+            game.Code, true, true, [.. Enumerable.Repeat(new BotClientData(longest, $"No team for {longest}"), 3)]);
+        var writer = new MessageWriter();
+        writer.Write(join);
+        Assert.InRange(writer.Written.Length, 1, 1000);
+    }
+
     [Fact]
     public void A_full_server_refuses_a_device_with_a_reason()
     {
@@ -297,16 +321,15 @@ public sealed class JoiningTests : RoomsTest
     [InlineData("10.0.0.1", "10.0.0.2")]
     [InlineData("2001:db8:1:200::1", "2001:db8:1:2ff::9", "ServerFull")]
     [InlineData("2001:db8:1:200::1", "2001:db8:1:300::1")]
-    [InlineData("127.0.0.1", "127.0.0.1")]
     public void A_crowd_behind_one_network_address_takes_no_places_of_others(string crowd, string late, params string[] told)
     {
         var way = new BadNetwork();
         // The ports of the devices, in the order in which they connect.
-        for (var i = 0; i < 502; i++)
-            way.Places[50000 + i] = IPAddress.Parse(i < 500 ? crowd : late).MapToIPv6();
+        for (var i = 0; i < 102; i++)
+            way.Places[50000 + i] = IPAddress.Parse(i < 100 ? crowd : late).MapToIPv6();
         var server = Add();
         server.Object.Add(new MatchNetworkManager(server)).StartAsServer();
-        for (var i = 0; i < 500; i++)
+        for (var i = 0; i < 100; i++)
             Add().ClientConnect("127.0.0.1");
         Loop.Step(0.2);
         Assert.Equal(told, Ask("ann"));
@@ -325,6 +348,6 @@ public sealed class JoiningTests : RoomsTest
         }
 
         ZorvikKcpPeerTransport Add() => new SceneObject("", Loop.Scene.Root).Add(
-            new ZorvikKcpPeerTransport { Port = Wish("").RoomData.Port, Network = way });
+            new ZorvikKcpPeerTransport { Port = Wish("").RoomData.Port, Network = way, Budget = new Budget(100 * 20_000, TimeProvider.System) });
     }
 }

@@ -1,3 +1,4 @@
+using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Tests.Messages;
 using Tavorin.Zorvik.Net.Transport;
@@ -51,7 +52,7 @@ public sealed class LiarTests : RoomsTest
         Tell(new ZorvikClientPausedGameMessage("olga", OtherMatch, true));
         Tell(new ZorvikPublicChatMessage(Match, Ann, "I am Ann"));
         Tell(new ZorvikPublicChatMessage(OtherMatch, Liar, "I am here, too"));
-        Tell(new ZorvikPublicChatMessage(Match, Liar, new string('x', 50_000)));
+        Tell(new ZorvikPublicChatMessage(Match, Liar, new string('x', 3000)));
         Tell(new SpawnMessage(Ann, true, [1, 2]));
         Tell(new ZorvikClientAllJoinedMessage(default, Match, [], true, [Liar]));
         Tell(AddZorvikClientMessage.Of(Wish("liar", match: Guid.NewGuid())));
@@ -72,7 +73,7 @@ public sealed class LiarTests : RoomsTest
         for (var i = 0; i < 200; i++)
         {
             Tell(new ZorvikPublicChatMessage(Match, 7, "emote.laugh"));
-            Tell(new ZorvikClientDisconnectMessage("liar", Match, "", 7, new byte[10_000]));
+            Tell(new ZorvikClientDisconnectMessage("liar", Match, "", 7, new byte[3000]));
             Tell(default(ZorvikClientHighLatencyMessage));
         }
         Assert.InRange(Hear(ann).Length, 5, 20);
@@ -92,6 +93,8 @@ public sealed class LiarTests : RoomsTest
         Loop.Step(0.1);
         Connect();
         Assert.Equal(0, CountLinesAbout(10));
+        Tell(AddZorvikClientMessage.Of(Wish(new string('x', 1000), game: GameMode.DEFAULT)));
+        Assert.InRange(Assert.Single(Logged, line => line.Contains("xxx")).Length, 100, 300);
 
         int CountLinesAbout(int reports)
         {

@@ -12,6 +12,9 @@ internal sealed class BadNetwork : IDatagramNetwork
 
     public double Loss { get; set; }
 
+    /// <summary>Chooses datagrams that always get lost, by the port of the receiver and their bytes.</summary>
+    public Func<int, byte[], bool>? Loses { get; set; }
+
     public double Doubling { get; set; }
 
     /// <summary>The longest delay in seconds. Each datagram has its own.</summary>
@@ -59,6 +62,8 @@ internal sealed class BadNetwork : IDatagramNetwork
         {
             var to = server > 0 ? server : ((IPEndPoint)new IPEndPoint(IPAddress.IPv6Any, 0).Create(receiver)).Port;
             network.Sent.Add((port, datagram.ToArray()));
+            if (network.Loses?.Invoke(to, datagram.ToArray()) == true)
+                return;
             for (var copies = network.random.NextDouble() < network.Doubling ? 2 : 1; copies > 0; copies--)
             {
                 if (network.random.NextDouble() >= network.Loss && network.nodes.TryGetValue(to, out var node))

@@ -83,6 +83,33 @@ public sealed class KcpTests
         Assert.True(left.IsDead);
     }
 
+    /// <summary>Otherwise, a stranger who reads nothing could have a server send the same for minutes.</summary>
+    [Fact]
+    public void An_end_that_acknowledges_nothing_is_sent_one_piece_again_and_again_and_the_rest_when_it_is_back()
+    {
+        var (left, right) = Connect(Settings with { SendWindow = 4096, ReceiveWindow = 4096, DeadLink = 1000 });
+        loss = 1;
+        var messages = Enumerable.Range(0, 200).Select(_ => RandomBytes(1000)).ToArray();
+        foreach (var message in messages)
+            left.Send(message);
+        Run(20, left);
+        var size = left.Size;
+        Assert.InRange(size, 200 * 1000, 200 * 1400);
+
+        loss = 0;
+        var heard = 0;
+        for (var i = 0; i < 20_000; i++, now++)
+        {
+            left.Update(now);
+            heard += travelling.Count;
+            travelling.Clear();
+        }
+        Assert.InRange(heard, 1, 10);
+        Assert.Equal(messages, Run(10, left, right, until: all => all[1].Count == messages.Length)[1]);
+        Run(1, left, right);
+        Assert.InRange(left.Size, 0, size / 10);
+    }
+
     [Fact]
     public void An_acknowledgement_that_comes_again_does_not_count()
     {

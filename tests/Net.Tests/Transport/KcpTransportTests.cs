@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Rooms;
 using Tavorin.Zorvik.Net.Transport;
@@ -19,6 +20,8 @@ public sealed class KcpTransportTests : LoopTest
     private readonly BadNetwork network = new();
     private KcpTransport client = null!;
     private KcpTransport server = null!;
+
+    private Budget budget = new(long.MaxValue, TimeProvider.System);
 
     /// <summary>The id of the client's connection at the server.</summary>
     private int connection;
@@ -253,6 +256,40 @@ public sealed class KcpTransportTests : LoopTest
         Assert.Equal(256, BitConverter.ToUInt16(answer, 11));
     }
 
+    /// <summary>One device reads nothing, and another never sends the first piece of a message.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_device_for_which_too_much_waits_is_closed_and_its_memory_is_free_again(bool comesIn)
+    {
+        budget = new Budget(200_000, TimeProvider.System);
+        Connect(Generation.Peer);
+        var deaf = connection;
+        var other = Add(Generation.Peer, "other");
+        other.ClientConnect("127.0.0.1");
+        Loop.Step(1);
+        Assert.Equal(2 * 20_000, budget.Taken);
+        Told.Clear();
+
+        if (comesIn)
+        {
+            // The first of 250 pieces says that 249 follow.
+            network.Loses = (_, datagram) => datagram.Length > 1000 && datagram[10] == 249;
+            client.Client.Send(-1, new byte[250 * 1170], Channel.Reliable);
+        }
+        else
+        {
+            // The port of the first client.
+            network.Loses = (to, _) => to == 50000;
+            for (var i = 0; i < 200; i++)
+                server.Server.Send(deaf, new byte[1000], Channel.Reliable);
+        }
+        Loop.Step(1);
+        Assert.Contains("server: disconnected", Told);
+        Assert.True(other.IsConnected());
+        Assert.Equal(20_000, budget.Taken);
+    }
+
     [Fact]
     public void More_data_than_the_connection_can_carry_is_thrown_away_and_reported()
     {
@@ -345,7 +382,7 @@ public sealed class KcpTransportTests : LoopTest
     private KcpTransport Add(Generation generation, string name)
     {
         KcpTransport transport = generation == Generation.Peer
-            ? new ZorvikKcpPeerTransport { Network = network, FindUserId = () => 42, FindRoomId = () => 7 }
+            ? new ZorvikKcpPeerTransport { Network = network, Budget = budget, FindUserId = () => 42, FindRoomId = () => 7 }
             : new ZorvikKcpTransport { Network = network, FindUserId = () => 42, FindRoomId = () => 7 };
         new SceneObject(name, Loop.Scene.Root).Add(transport);
         foreach (var end in new ITransportEnd[] { transport.Client, transport.Server })

@@ -9,8 +9,10 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 /// </summary>
 public static class BinaryFields
 {
-    /// <summary>No game has more cards. A message with thousands of them would keep the game server busy for seconds.</summary>
-    private const int MostCards = 255;
+    /// <summary>
+    /// No game has more cards, or more of anything else but moves. A message with thousands of cards would keep the game server busy for seconds.
+    /// </summary>
+    private const int MostItems = 255;
 
     /// <param name="writer">Takes the bytes.</param>
     /// <param name="items">The entries, in their order.</param>
@@ -22,10 +24,10 @@ public static class BinaryFields
             item(writer, items[i]);
     }
 
-    public static List<T> List<T>(this BinaryReader reader, Func<T> item)
+    public static List<T> List<T>(this BinaryReader reader, Func<T> item, int most = MostItems)
     {
         var count = reader.ReadInt32();
-        if (count < 0 || count > reader.BaseStream.Length - reader.BaseStream.Position)
+        if (count < 0 || count > most || count > reader.BaseStream.Length - reader.BaseStream.Position)
             throw new InvalidDataException($"The message cannot hold a list of {count}.");
         // The list grows only with the items that are read, so a wrong count reserves no memory.
         var items = new List<T>();
@@ -68,9 +70,7 @@ public static class BinaryFields
 
     public static void Write(this BinaryWriter writer, Deck cards) => writer.List(cards, Write);
 
-    public static Deck ReadDeck(this BinaryReader reader) => reader.List(reader.ReadCard) is { Count: <= MostCards } cards
-        ? new Deck(cards)
-        : throw new InvalidDataException("No game has so many cards.");
+    public static Deck ReadDeck(this BinaryReader reader) => new(reader.List(reader.ReadCard));
 
     /// <summary>The players in seat order.</summary>
     public static void Write(this BinaryWriter writer, ImmutableArray<uint> players) =>

@@ -19,6 +19,18 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     /// <summary>Short enough that data is soon repeated after the network was interrupted.</summary>
     private const uint LongestTimeout = 5000;
 
+    /// <summary>
+    /// How many segments are repeated while none is acknowledged, and how many more for each that is. After that, only the first is repeated:
+    /// the other end can't read the others without it. So an end that acknowledges nothing causes little traffic.
+    /// </summary>
+    private const int MostRepeats = 16, RepeatsForOne = 3;
+
+    /// <summary>The most segments that leave for the first time in one update. Thousands at once would hold up the owner.</summary>
+    private const int MostNew = 64;
+
+    /// <summary>How much memory a collection takes for each segment that it has room for.</summary>
+    private const int SizeOfPlace = 32;
+
     private const uint FirstProbe = 7000;
     private const uint LongestProbe = 120000;
 
@@ -47,7 +59,9 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     private double slowStartEnd = 2;
     private bool mustAskWindow;
     private bool mustTellWindow;
+    private int repeats = MostRepeats;
     private uint probeWait;
+    private long sizeOfSegments;
     private uint probeAt;
 
     /// <summary>A segment was sent as often as the settings allow, and never acknowledged.</summary>
@@ -67,6 +81,9 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
 
     public int ReceiveBufferCount => received.Count - ReceiveQueueCount;
 
+    /// <summary>How much memory all segments take that wait here, on their way out or in. In bytes.</summary>
+    public long Size => sizeOfSegments + SizeOfPlace * (long)(waiting.Capacity + sent.Capacity + received.Capacity);
+
     private int LargestPayload => settings.Mtu - SegmentHeader.Size;
 
     private int MostPieces => Math.Min(MostFragments, settings.ReceiveWindow);
@@ -81,11 +98,8 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
             throw new ArgumentException($"A message has between 1 and {MostPieces * LargestPayload} bytes, not {message.Length}.");
         while (pieces-- > 0)
         {
-            var segment = pool.Take();
             var length = Math.Min(message.Length, LargestPayload);
-            segment.Fill(message[..length]);
-            segment.Fragment = (byte)pieces;
-            waiting.Enqueue(segment);
+            waiting.Enqueue(Keep(message[..length], (byte)pieces));
             message = message[length..];
         }
     }
@@ -100,7 +114,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
             if (begun-- > 0)
                 waiting.Enqueue(segment);
             else
-                pool.Return(segment);
+                Drop(segment);
         }
     }
 
@@ -125,7 +139,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
             received.Remove(nextToRead++, out var segment);
             segment!.Payload.CopyTo(message[size..]);
             size += segment.Payload.Length;
-            pool.Return(segment);
+            Drop(segment);
         }
         mustTellWindow |= wasFull;
         return size;
@@ -193,7 +207,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         return lastFlush is { } last ? (uint)Math.Max(0, settings.Interval - (long)(now - last)) : 0;
     }
 
-    /// <summary>Sends all data that is not acknowledged yet, without waiting for its time.</summary>
+    /// <summary>Sends the data that is not acknowledged yet without waiting for its time, but no more of it than any update does.</summary>
     public void FlushAll(uint now)
     {
         foreach (var segment in sent.Values)
@@ -204,6 +218,21 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
 
     /// <summary>Compares two numbers or times, which begin at 0 again after the largest one.</summary>
     private static bool IsBefore(uint one, uint other) => (int)(one - other) < 0;
+
+    private PeerSegment Keep(ReadOnlySpan<byte> payload, byte fragment)
+    {
+        var segment = pool.Take();
+        segment.Fill(payload);
+        segment.Fragment = fragment;
+        sizeOfSegments += segment.Size;
+        return segment;
+    }
+
+    private void Drop(PeerSegment segment)
+    {
+        sizeOfSegments -= segment.Size;
+        pool.Return(segment);
+    }
 
     private void Flush(uint now)
     {
@@ -227,8 +256,13 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         var wasOvertaken = false;
         for (var number = firstSent; number != nextNumber; number++)
         {
-            if (!sent.TryGetValue(number, out var segment) || !IsDue(segment, now, ref wasLost, ref wasOvertaken))
+            if (!sent.TryGetValue(number, out var segment))
                 continue;
+            var isExtra = number != firstSent && segment.Transmissions > 0;
+            if ((isExtra && repeats == 0) || !IsDue(segment, now, ref wasLost, ref wasOvertaken))
+                continue;
+            if (isExtra)
+                repeats--;
             segment.Transmissions++;
             IsDead |= segment.Transmissions >= settings.DeadLink;
             packet.Add(
@@ -251,7 +285,8 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     {
         if (!sent.Remove(number, out var segment))
             return false;
-        pool.Return(segment);
+        Drop(segment);
+        repeats = Math.Min(repeats + RepeatsForOne, MostRepeats);
         while (firstSent != nextNumber && !sent.ContainsKey(firstSent))
             firstSent++;
         return true;
@@ -295,10 +330,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         if (ahead < 0 || received.ContainsKey(header.Number))
             return;
 
-        var segment = pool.Take();
-        segment.Fill(payload);
-        segment.Fragment = header.Fragment;
-        received.Add(header.Number, segment);
+        received.Add(header.Number, Keep(payload, header.Fragment));
         while (received.ContainsKey(expected))
             expected++;
     }
@@ -324,7 +356,7 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
         var window = Math.Min(settings.SendWindow, remoteWindow);
         if (settings.CongestionControl)
             window = Math.Min(window, (int)congestionWindow);
-        while (nextNumber - firstSent < window && waiting.TryDequeue(out var segment))
+        for (var left = MostNew; left > 0 && nextNumber - firstSent < window && waiting.TryDequeue(out var segment); left--)
         {
             segment.Number = nextNumber;
             piecesToFollow = segment.Fragment;

@@ -3,6 +3,9 @@ namespace Tavorin.Zorvik.Net.Transport.Kcp;
 /// <summary>Keeps objects that are no longer used, to use them again. It belongs to one thread.</summary>
 public sealed class PeerPool<T>
 {
+    /// <summary>More of them would only keep the memory that a flood has taken.</summary>
+    private const int MostFree = 4096;
+
     private readonly Stack<T> free = [];
     private readonly Func<T> create;
     private readonly Action<T> reset;
@@ -21,7 +24,8 @@ public sealed class PeerPool<T>
     public void Return(T used)
     {
         reset(used);
-        free.Push(used);
+        if (free.Count < MostFree)
+            free.Push(used);
     }
 
     public void Clear() => free.Clear();

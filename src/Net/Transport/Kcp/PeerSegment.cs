@@ -3,6 +3,9 @@ namespace Tavorin.Zorvik.Net.Transport.Kcp;
 /// <summary>A numbered piece of a message, on its way out or in.</summary>
 public sealed class PeerSegment
 {
+    /// <summary>The bytes that a segment takes besides its payload.</summary>
+    private const int HeadSize = 100;
+
     private byte[] bytes = [];
     private int length;
 
@@ -12,6 +15,9 @@ public sealed class PeerSegment
     public byte Fragment { get; set; }
 
     public ReadOnlySpan<byte> Payload => bytes.AsSpan(0, length);
+
+    /// <summary>How much memory the segment takes, in bytes.</summary>
+    internal int Size => HeadSize + bytes.Length;
 
     internal int Transmissions { get; set; }
 

@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Buffers.Binary;
 using System.Net;
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Net.Messages;
 using Tavorin.Zorvik.Net.Transport.Kcp;
 
@@ -31,8 +32,15 @@ internal enum KcpDisconnectReason
 internal sealed class KcpPeer
 {
     private const int PingInterval = 1000;
+
+    /// <summary>While more messages wait for their acknowledgement, no ping is added: they are repeated, and tell the other end as much.</summary>
+    private const int MostUnheard = 3;
+
     private const int QueueDisconnectThreshold = 10000;
     private const float UnhealthySendQueueCount = 40;
+
+    /// <summary>In bytes. The budget isn't told of less, since most connections only have a few short messages on their way.</summary>
+    private const int SmallChange = 4000;
 
     private readonly KcpEnd end;
     private readonly LinkGeneration generation;
@@ -49,6 +57,7 @@ internal sealed class KcpPeer
     private uint heardUpTo;
     private long lastPingTime;
     private bool isAfk;
+    private long countedSize;
 
     /// <param name="end">Sends the datagrams, and is told what happens.</param>
     /// <param name="id">The connection's id.</param>
@@ -76,6 +85,9 @@ internal sealed class KcpPeer
     public bool IsProven { get; private set; }
 
     public ZorvikTransportHandshakeData? Identity { get; private set; }
+
+    /// <summary>What the connection takes of its server's memory. A client has none.</summary>
+    public Budget.Share? Share { get; set; }
 
     public int Timeout { get; set; }
 
@@ -197,11 +209,17 @@ internal sealed class KcpPeer
 
     public void TickOutgoing()
     {
-        if (State != KcpState.Disconnected)
-            kcp.Update((uint)Time);
+        if (State == KcpState.Disconnected)
+            return;
+        kcp.Update((uint)Time);
+        var more = kcp.Size - countedSize;
+        if (Math.Abs(more) < SmallChange)
+            return;
+        countedSize += more;
+        Share?.Add(more);
     }
 
-    /// <summary>Closes the connection, after sending once more all data that is not acknowledged. Closing it twice does nothing.</summary>
+    /// <summary>Closes the connection, after sending once more data that is not acknowledged. Closing it twice does nothing.</summary>
     public void Disconnect(KcpDisconnectReason reason = KcpDisconnectReason.Intentional)
     {
         if (State == KcpState.Disconnected)
@@ -346,7 +364,7 @@ internal sealed class KcpPeer
             Fail(ErrorCode.Timeout, string.Format(Texts.DeadLink, Identity, config.MaxRetransmits));
         }
 
-        if (State != KcpState.Disconnected && now >= lastPingTime + PingInterval)
+        if (State != KcpState.Disconnected && now >= lastPingTime + PingInterval && SendBufferCount <= MostUnheard)
         {
             SendReliable(KcpHeader.Ping, []);
             // Each connection keeps the rhythm of its start. Otherwise thousands of them would ping in the same frame after a stall.

@@ -20,16 +20,10 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// </summary>
     private const int LargestReceiveWindow = 256;
 
-    /// <summary>
-    /// The most connections that one network address may have. A whole school needs fewer. Each costs traffic: a stranger who acknowledges
-    /// nothing is sent every ping again and again.
-    /// </summary>
-    private const int MostOfOneNetwork = 500;
+    /// <summary>In bytes, with all that is kept for the connection's player, but without the messages that wait.</summary>
+    public const int SizeOfConnection = 20_000;
 
     private readonly Dictionary<int, KcpPeer> connections = [];
-
-    /// <summary>How many proven connections each network address has.</summary>
-    private readonly Dictionary<string, int> networks = [];
     private readonly Queue<int> newcomers = [];
     private TimeSpan lastTick;
 
@@ -55,14 +49,22 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public void Stop()
     {
         foreach (var peer in connections.Values)
+        {
             peer.Forget();
+            peer.Share?.Dispose();
+        }
         connections.Clear();
-        networks.Clear();
         newcomers.Clear();
         CloseSocket();
     }
 
     public string GetClientAddress(int connection) => Find(connection) is { } peer ? $"{AddressOf(peer)}" : "";
+
+    public void SetUser(int connection, long userId)
+    {
+        if (Find(connection) is { } peer)
+            peer.Share?.GiveTo(NetworkAddress.Of(AddressOf(peer)), userId);
+    }
 
     public override void Disconnect(int connection) => Find(connection)?.Disconnect();
 
@@ -76,8 +78,10 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
         {
             if (peer.IsProven)
                 peer.TickIncoming();
-            if (peer.State == KcpState.Disconnected || !peer.IsProven && peer.IsSilent)
-                Remove(peer);
+            if (peer.State != KcpState.Disconnected && (peer.IsProven || !peer.IsSilent))
+                continue;
+            connections.Remove(peer.Id);
+            peer.Share?.Dispose();
         }
     }
 
@@ -103,15 +107,12 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     public override void Connect(KcpPeer peer)
     {
         Log.Info("KcpServer: OnConnected({0})", peer.Id);
-        var address = AddressOf(peer);
-        var network = NetworkAddress.Of(address);
-        var count = networks[network] = networks.GetValueOrDefault(network) + 1;
         base.Connect(peer);
-        // Trials fill a server on their own machine with thousands of players.
-        if (count <= MostOfOneNetwork || IPAddress.IsLoopback(address))
-            return;
-        Log.Warning("KcpServer: {0} has {1} connections already, as many as one network address can have.", address, MostOfOneNetwork);
-        Transport.TellCrowded(peer.Id);
+        peer.Share = Transport.Budget.Open(NetworkAddress.Of(AddressOf(peer)), SizeOfConnection, () =>
+        {
+            Transport.TellCrowded(peer.Id);
+            peer.Disconnect();
+        });
     }
 
     public override void Close(KcpPeer peer, KcpDisconnectReason reason)
@@ -147,14 +148,6 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
         var any = peer.Address.Family == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
         var address = ((IPEndPoint)new IPEndPoint(any, 0).Create(peer.Address)).Address;
         return address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
-    }
-
-    private void Remove(KcpPeer peer)
-    {
-        connections.Remove(peer.Id);
-        var network = NetworkAddress.Of(AddressOf(peer));
-        if (peer.IsProven && --networks[network] == 0)
-            networks.Remove(network);
     }
 
     /// <summary>Called when the server stood still. All players are reported as silent at once, which shows that the server was the reason.</summary>

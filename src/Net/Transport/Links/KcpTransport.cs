@@ -1,3 +1,5 @@
+using Tavorin.Nimbrel.Engine.Net;
+
 namespace Tavorin.Zorvik.Net.Transport.Links;
 
 /// <summary>
@@ -40,6 +42,9 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
 
     public IDatagramNetwork Network { get; init; } = new UdpNetwork();
 
+    /// <summary>The memory for the connections of the server. One processor can't serve more than 10,000, however much memory there is.</summary>
+    public Budget Budget { get; init; } = Budget.OfMemory(8, TimeProvider.System, most: 10_000 * KcpServer.SizeOfConnection);
+
     /// <summary>Finds the id of the signed-in user.</summary>
     public Func<long>? FindUserId { get; init; }
 
@@ -73,6 +78,8 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
     }
 
     public void ServerDisconnect(int connection) => server.Disconnect(connection);
+
+    public void SetUser(int connection, long userId) => server.SetUser(connection, userId);
 
     public bool ClientConnected() => client.IsConnected;
 
