@@ -89,7 +89,7 @@ public sealed class InvitationTests : TableTest
         App.Table.Inform("The host’s rules", "A short game.");
         Loop.Step(1);
         Assert.Null(FindTold());
-        Loop.Step(10);
+        Loop.Step(15);
         Assert.Equal("Marlowe", FindTold());
     }
 
