@@ -32,6 +32,7 @@ public sealed class UpdateFlowTests : LoopTest
     [InlineData("00:59:59", "60 50 40 30 25 20 15 10 5 4 3 2 1")]
     [InlineData("00:07:00", "7 5 4 3 2 1")]
     [InlineData("00:03:00", "3 2 1")]
+    [InlineData("00:02:30", "3 2 1")]
     [InlineData("00:00:00", "")]
     public void Reminders_count_down_and_the_last_one_stays_until_the_update_begins(string left, string minutes)
     {

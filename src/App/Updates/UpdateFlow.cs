@@ -70,7 +70,7 @@ public static class UpdateFlow
         var reminder = AchievementsNotifications.ShowNotification(title, body, ReminderSeconds, hideOnPress: true, UpdateIcon);
         try
         {
-            var repeatAt = CalculateRepeatTimeMilliSeconds(left);
+            var repeatAt = NextReminder();
             while (left > TimeSpan.Zero)
             {
                 if (left.TotalMilliseconds <= repeatAt)
@@ -79,7 +79,7 @@ public static class UpdateFlow
                     reminder = isLast
                         ? AchievementsNotifications.ShowNotification(title, body, hideOnPress: false, UpdateIcon)
                         : AchievementsNotifications.ShowNotification(title, body, ReminderSeconds, hideOnPress: true, UpdateIcon);
-                    repeatAt = isLast ? double.MinValue : CalculateRepeatTimeMilliSeconds(left);
+                    repeatAt = isLast ? double.MinValue : NextReminder();
                 }
                 await Clock.FrameDelay(1, ct);
                 left = TimeUntil(data);
@@ -100,6 +100,9 @@ public static class UpdateFlow
         {
             reminder.Hide();
         }
+
+        // The minutes are counted from the start of the app, so the next reminder might come late in the last one.
+        double NextReminder() => Math.Max(CalculateRepeatTimeMilliSeconds(left), LastMinute.TotalMilliseconds);
 
         (string Title, string Body) Texts(string timeFormat) =>
             ($"{Planned}notification.title".Localise(), $"{Planned}notification.body".LocaliseAndFormat(Format(timeFormat, left)));
