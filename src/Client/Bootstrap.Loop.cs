@@ -183,8 +183,11 @@ internal sealed partial class Bootstrap
                 .Await(ct);
         }
         ct.ThrowIfCancellationRequested();
-        if (!app.Users.LoggedIn)
+        if (app.Users.UserProfile is not { } user)
             return false;
+        // After a game that broke off, the lobby gives up the seat, and tells what has become of the rating.
+        if (!pass.PlayedOnline.Has(user.UserId))
+            pass.Rooms.GiveUpOldSeat();
         // If this fails, the user can play, and is asked to agree in the next pass.
         await AppManager.Try(() => LegalFlow.ExecuteSign(pass, ct));
         ct.ThrowIfCancellationRequested();

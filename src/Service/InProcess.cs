@@ -38,7 +38,10 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {
             RequestMessage = request,
-            Content = new ByteArrayContent(body.GetBuffer(), 0, (int)body.Length) { Headers = { ContentType = new MediaTypeHeaderValue(reply.ContentType) } },
+            Content = new ByteArrayContent(body.GetBuffer(), 0, (int)body.Length)
+            {
+                Headers = { ContentType = new MediaTypeHeaderValue(reply.ContentType) },
+            },
         };
     }
 

@@ -43,7 +43,7 @@ public sealed record Reply(int Status, string ContentType, byte[] Body)
     /// <summary>In bytes. A larger piece would be copied as a whole before the device has read any of it.</summary>
     public const int LargestPiece = 16 * 1024;
 
-    /// <summary>What is sent, piece by piece. A photo has no other body: its pieces are read when it is their turn, since devices may be slow.</summary>
+    /// <summary>What is sent, piece by piece. A photo has no other body: each piece is read when the device has received the last.</summary>
     public IEnumerable<ReadOnlyMemory<byte>> Pieces { get; init; } = Cut(Body);
 
     /// <summary>The number of bytes in all pieces.</summary>

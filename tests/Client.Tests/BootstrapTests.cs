@@ -384,6 +384,22 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void After_a_crash_the_seat_in_a_room_is_free_before_the_user_has_answered_anything()
+    {
+        Start();
+        var tokens = Loop.RunUntilEnd(network.SignUp());
+        var me = network.App(tokens);
+        var myId = Loop.RunUntilEnd(me.Call(UserApi.GetCurrentUser)).UserId;
+        Loop.RunUntilEnd(me.Call(UserApi.SetUserDisplayName.With(myId, new() { DisplayName = "Rowan" })));
+        Loop.RunUntilEnd(me.Call(LobbyApi.JoinLobby.With(11, new() { DeviceToken = app.PushMessages.PushToken })));
+        Loop.RunUntilEnd(Users.Login(new(null, null, tokens.AccessToken, tokens.RefreshToken), default));
+        Loop.Step(3);
+        // The agreement is open.
+        Assert.Empty(Seen<GameCatalogView>());
+        Assert.Null(Loop.RunUntilEnd(me.Call(RoomApi.CheckForLobbyRoom)).Room);
+    }
+
+    [Fact]
     public void The_notice_about_an_invitation_leads_from_a_game_against_the_computer_to_the_invitations()
     {
         flags["spades_offline"] = "true";

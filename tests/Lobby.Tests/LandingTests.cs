@@ -439,14 +439,14 @@ public sealed class LandingTests : LobbyTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_lobby_gives_up_a_seat_from_before_a_crash_but_none_on_another_device(bool isElsewhere)
+    public void A_seat_from_before_a_crash_is_given_up_but_none_on_another_device(bool isElsewhere)
     {
         Start("Rowan", isGuest: false);
         var app = App.Backend.Client;
         var device = isElsewhere ? "another" : App.PushMessages.PushToken;
         Run(app.Call(LobbyApi.JoinLobby.With(App.Games.GameList[0].GameId, new() { DeviceToken = device })));
         Run(Users.UpdateProfile());
-        new LandingController(App).Execute(null, default).Forget();
+        App.Rooms.GiveUpOldSeat();
         Loop.Step(1.5);
         Assert.Equal(isElsewhere, Loop.RunUntilEnd(app.Call(RoomApi.CheckForLobbyRoom)).Room is not null);
     }

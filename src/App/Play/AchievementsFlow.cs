@@ -57,7 +57,9 @@ public static class AchievementsFlow
         while (!HasPriorityOverCurrent(Priority.Achievement))
             await Clock.FrameDelay(WaitAfterDisplay, ct);
         var title = string.IsNullOrEmpty(goal.Name) ? "Unknown achievement unlocked" : goal.Name.Localise();
-        var body = string.IsNullOrEmpty(goal.Description) ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯" : goal.Description.LocaliseAndFormat(achievement.Reward.Diamonds);
+        var body = string.IsNullOrEmpty(goal.Description)
+            ? @"Who knows what it is, but you got it ¯\_(ツ)_/¯"
+            : goal.Description.LocaliseAndFormat(achievement.Reward.Diamonds);
         var sign = Icons.All.FirstOrDefault(icon => icon.Name == goal.Icon);
         var picture = sign is null ? null : NoticeIcon.Of(sign, Theme.Agree);
         await ShowNotification(title, body, DisplayTime, hideOnPress: true, picture, ct);

@@ -17,12 +17,15 @@ public sealed class PlayedOnline(Preferences preferences, string? server = null)
     /// <summary>Called when the game is over or the user has left it, so that the app's end can't break it off any more.</summary>
     public void Forget() => preferences.Remove(key);
 
+    /// <summary>Whether the app has ended while the user was playing.</summary>
+    public bool Has(long userId) => preferences.Get(key, "").StartsWith(Write(userId, ""), StringComparison.Ordinal);
+
     /// <summary>The code of the game that the user was playing when the app ended; null if there was none. Only the first call tells it.</summary>
     public string? Take(long userId)
     {
-        var note = preferences.Get(key, "");
-        if (!note.StartsWith(Write(userId, ""), StringComparison.Ordinal))
+        if (!Has(userId))
             return null;
+        var note = preferences.Get(key, "");
         Forget();
         return note[Write(userId, "").Length..];
     }

@@ -22,7 +22,7 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
     /// <summary>Whether the user sees the list of invitations, and so needs no notice.</summary>
     public Func<bool> IsListInSight { private get; set; } = () => false;
 
-    /// <summary>Whether the user has chosen a game. Its room and its table can't be entered again, so the user is asked before leaving them.</summary>
+    /// <summary>Whether the user has chosen a game. Nobody can come back to its room or its table, so the user is asked before leaving.</summary>
     public bool HasChosenGame { private get; set; }
 
     /// <summary>Whether the user is in the middle of a game with other people.</summary>

@@ -137,6 +137,13 @@ public sealed partial class RoomManager
         await AppManager.Try(() => InTurn(TellThatUserLeft));
     }
 
+    /// <summary>After a crash, the user still has the seat in a room, where friends would wait. A seat on another device stays.</summary>
+    public void GiveUpOldSeat()
+    {
+        if (users.UserProfile?.RoomId is not null)
+            LeaveRoom().Forget();
+    }
+
     /// <summary>Leaves the room or the lobby. The task ends when the backend has answered.</summary>
     public Task CleanUp()
     {

@@ -15,7 +15,7 @@ public sealed class Budget(long most, TimeProvider time)
 
     private readonly Lock access = new();
 
-    /// <summary>The connections of each user at each network address. Those of people who aren't signed in count as one user's, whose id is 0.</summary>
+    /// <summary>The connections of each user at each network address. Those without a signed-in user count as one user's, whose id is 0.</summary>
     private readonly Dictionary<(string Network, long User), Person> people = [];
 
     /// <summary>What the connections of each network address count.</summary>

@@ -22,8 +22,8 @@ public sealed record SolitaireRuleConfig(int NextTalonCardsCount = 3, bool Enabl
                 config = config with { EnableTools = enabled };
             else if (rule.SettingKey is CardsToFlip or Tools)
             {
-                Log.Warning(
-                    $"\"{NetworkLogger.Shorten(rule.SettingValue)}\" makes no sense for {rule.SettingKey} in Solitaire; the game goes on without it.");
+                var given = NetworkLogger.Shorten(rule.SettingValue);
+                Log.Warning($"\"{given}\" makes no sense for {rule.SettingKey} in Solitaire; the game goes on without it.");
             }
         }
         return config;

@@ -63,7 +63,6 @@ public sealed class LandingController(AppPass app)
             ShowUser();
             ListOffers(ct).Forget();
             await TellOfLeftGame(ct);
-            GiveUpSeat();
             await AskForReview(ct);
             return await Visit(FindStart(startLink), ct);
         }
@@ -338,13 +337,6 @@ public sealed class LandingController(AppPass app)
         if (isPending && !isGuest)
             sentences.Add($"{Texts}pending".Localise());
         await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game}.title".Localise()), string.Join(' ', sentences), ct);
-    }
-
-    /// <summary>After a crash, the user still has the seat in a room, where friends would wait. A seat on another device stays.</summary>
-    private void GiveUpSeat()
-    {
-        if (app.Users.UserProfile?.RoomId is not null)
-            app.Rooms.LeaveRoom().Forget();
     }
 
     /// <summary>Asks now and then whether the user likes the app. A failure is only reported.</summary>

@@ -111,6 +111,8 @@ public readonly record struct ZorvikClientLatencyNormalisedDetectedMessage(uint 
 [Message(WireNamespace.Match)]
 public readonly record struct ActionMessage(Guid MatchId, string Message);
 
-/// <summary>A binary game message of one match, either way. Its first byte says what it holds. A move in Solitaire tells all moves before it.</summary>
+/// <summary>
+/// A binary game message of one match, either way. Its first byte says what it holds. A move in Solitaire tells all moves before it.
+/// </summary>
 [Message(WireNamespace.Match, MayBeLong = true)]
 public readonly record struct ByteMessage(Guid MatchId, byte[] Bytes);
