@@ -15,6 +15,7 @@ internal static class LetterPages
     private const string ConfirmAddress = "/letter/confirm-address";
     private const string NewPassword = "/letter/new-password";
     private const string PasswordField = "password";
+    private const string FormType = "application/x-www-form-urlencoded";
 
     private const string UsedLink = "This link works once";
     private const string OldLink = "This link is too old";
@@ -49,7 +50,8 @@ internal static class LetterPages
 
     private static async Task<string> ChangePassword(HttpRequest request, ZorvikService service, long user, Guid code)
     {
-        if (!HttpMethods.IsPost(request.Method) || !request.HasFormContentType)
+        // ASP.NET Core also reads forms with files, and takes 64 KB for each, even if it is empty. One request could bring a thousand.
+        if (!HttpMethods.IsPost(request.Method) || request.ContentType?.StartsWith(FormType, StringComparison.OrdinalIgnoreCase) != true)
             return Page("Choose a new password", "You will sign in to Zorvik with it.", PasswordForm);
         var password = (await request.ReadFormAsync(request.HttpContext.RequestAborted))[PasswordField].ToString();
         if (password.Length == 0)

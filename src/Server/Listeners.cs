@@ -28,7 +28,8 @@ internal sealed class Listeners(IConnectionListenerFactory sockets, int most) : 
             && int.TryParse(line[Line.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0], CultureInfo.InvariantCulture, out var found)
                 ? found
                 : Usual;
-        return Math.Max(1, most - Own);
+        // A connection may need a second one, such as for a photo that arrives.
+        return Math.Max(1, (most - Own) / 2);
     }
 
     public bool CanBind(EndPoint endpoint) => sockets is not IConnectionListenerFactorySelector selector || selector.CanBind(endpoint);

@@ -52,6 +52,13 @@ internal static class Routes
             ShareOf(context)?.GiveTo(SenderOf(context.Request) ?? "");
             return next(context);
         });
+        app.Use(async (context, next) =>
+        {
+            // A photo goes into a file as it arrives, and all other bodies into the memory, where they grow by doubling.
+            var length = context.Request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : context.Request.ContentLength ?? 0;
+            using var counted = ShareOf(context)?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
+            await next(context);
+        });
         if (opening is not null)
         {
             app.Use(async (context, next) =>
@@ -92,7 +99,7 @@ internal static class Routes
     private static async Task Send(HttpContext context, Reply reply)
     {
         // The reply is in the memory until the device has received it.
-        using var counted = ShareOf(context)?.Hold(reply.Body.Length);
+        using var counted = ShareOf(context)?.Hold(reply.Kept);
         context.Response.StatusCode = reply.Status;
         context.Response.ContentType = reply.ContentType;
         context.Response.ContentLength = reply.Length;
@@ -138,9 +145,6 @@ internal static class Routes
             Query = request.QueryString.Value ?? "",
             FriendLink = request.Headers[Configuration.FriendLinkHeader],
         };
-        // A photo goes into a file as it arrives, and all other bodies into the memory, where they grow by doubling.
-        var length = request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : request.ContentLength ?? 0;
-        using var counted = share?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
         return await service.Answer(head, request.ContentLength, Open, request.HttpContext.RequestAborted);
 
         Stream Open(int largest)

@@ -49,11 +49,14 @@ public sealed record Reply(int Status, string ContentType, byte[] Body)
     /// <summary>The number of bytes in all pieces.</summary>
     public long Length { get; init; } = Body.Length;
 
-    private static IEnumerable<ReadOnlyMemory<byte>> Cut(byte[] body)
+    internal static IEnumerable<ReadOnlyMemory<byte>> Cut(byte[] body)
     {
         for (var start = 0; start < body.Length; start += LargestPiece)
             yield return body.AsMemory(start, Math.Min(LargestPiece, body.Length - start));
     }
+
+    /// <summary>How many bytes of it are in the memory at a time.</summary>
+    public long Kept { get; init; } = Body.Length;
 
     internal static Reply Json(int status, object? value) => new(status, "application/json", value is null ? [] : RecordJson.Write(value));
 }

@@ -17,7 +17,7 @@ public sealed class ConnectionTests
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
         var data = Directory.CreateTempSubdirectory("server").FullName;
-        using var server = await ServerProcess.Start(data, files: 600);
+        using var server = await ServerProcess.Start(data, files: 900);
         var idle = await Siege.Open(IPAddress.Loopback, server.Address, 700);
         Assert.StartsWith("""{"health":"up""", await Siege.Ask(IPAddress.Parse("127.0.0.2"), server.Address));
         idle.ForEach(connection => connection.Dispose());
@@ -47,7 +47,7 @@ public sealed class ConnectionTests
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
         var data = Directory.CreateTempSubdirectory("server").FullName;
-        using var server = await ServerProcess.Start(data, files: 600, isBehindProxy: true);
+        using var server = await ServerProcess.Start(data, files: 900, isBehindProxy: true);
         var others = await Listen("10.0.0.2", 20);
         var greedy = await Listen("10.0.0.1", 400);
         Assert.DoesNotContain(others, IsClosed);

@@ -42,20 +42,34 @@ public sealed class SendingTests : IAsyncDisposable
             Routes.SenderOf(new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } }.Request);
     }
 
+    /// <summary>A form can have a thousand empty files, and each would take 64 KB. So the page behind a link in a letter reads none.</summary>
+    [Fact]
+    public async Task A_form_with_files_is_not_read()
+    {
+        var reply = await Ask(
+            "POST /letter/new-password?user=1&code=00000000-0000-0000-0000-000000000001",
+            "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 60000", "--x\r\n");
+        Assert.Equal("HTTP/1.1 200 OK", reply);
+    }
+
     /// <summary>With an error in place of the refusal, each body that can't be read would add two kilobytes to the log.</summary>
     [Theory]
     [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "2\r\n{}\r\n0\r\n\r\n", "200 OK")]
     [InlineData("PUT /zorvik-gateway/marketplace/v1/app/log", "Transfer-Encoding: chunked", "no length\r\n", "400 Bad Request")]
     [InlineData(
         "POST /letter/new-password?user=1&code=00000000-0000-0000-0000-000000000001",
-        "Content-Type: multipart/form-data\r\nContent-Length: 1", "x", "400 Bad Request")]
-    public async Task A_body_needs_no_length_but_has_to_be_readable(string request, string headers, string body, string status)
+        "Content-Type: application/x-www-form-urlencoded\r\nTransfer-Encoding: chunked", "no length\r\n", "400 Bad Request")]
+    public async Task A_body_needs_no_length_but_has_to_be_readable(string request, string headers, string body, string status) =>
+        Assert.Equal($"HTTP/1.1 {status}", await Ask(request, headers, body));
+
+    /// <summary>Sends a request, and yields the first line of the reply.</summary>
+    private async Task<string?> Ask(string request, string headers, string body)
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
         var address = new Uri(server.Urls.Single());
         using var sender = new TcpClient(address.Host, address.Port);
         sender.Client.Send(Encoding.ASCII.GetBytes($"{request} HTTP/1.1\r\nHost: localhost\r\n{headers}\r\n\r\n{body}"));
         using var reader = new StreamReader(sender.GetStream());
-        Assert.Equal($"HTTP/1.1 {status}", await reader.ReadLineAsync(TestContext.Current.CancellationToken));
+        return await reader.ReadLineAsync(TestContext.Current.CancellationToken);
     }
 }

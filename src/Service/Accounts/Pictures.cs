@@ -20,6 +20,9 @@ internal static class Pictures
     /// <summary>In bytes. Accounts and games need a disk with some space, photos can do without.</summary>
     private const int LeastSpace = 200 * Megabyte;
 
+    /// <summary>In bytes. For each part, SQLite goes through the picture from its beginning, so small parts would take a processor long.</summary>
+    private const int LargestPart = 256 * 1024;
+
     private const string Place = ZorvikService.PicturePath + "/";
 
     private static Refusal Refused => new("PICTURE_REFUSED", "A picture is a JPEG or PNG file of at most 5 MB and 2 million pixels.");
@@ -85,22 +88,27 @@ internal static class Pictures
         var (id, type, length) = call.Data.QuerySingleOrDefault<(long, string, long)>(
             "SELECT id, type, length(content) FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
             new { Id = target[Place.Length..].Split('-')[0], Name = target[Place.Length..] });
-        return id == 0 ? null : new Reply(200, type, []) { Length = length, Pieces = Read(database, id, length) };
+        return id == 0 ? null : new Reply(200, type, [])
+        {
+            Length = length,
+            Kept = Math.Min(length, LargestPart),
+            Pieces = Read(database, id, length).SelectMany(Reply.Cut),
+        };
     }
 
-    /// <summary>Reads each piece for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
-    private static IEnumerable<ReadOnlyMemory<byte>> Read(Database database, long id, long length)
+    /// <summary>Reads each part for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
+    private static IEnumerable<byte[]> Read(Database database, long id, long length)
     {
-        for (var start = 0L; start < length; start += Reply.LargestPiece)
-            yield return ReadPiece(start);
+        for (var start = 0L; start < length; start += LargestPart)
+            yield return ReadPart(start);
 
-        byte[] ReadPiece(long start)
+        byte[] ReadPart(long start)
         {
             using var data = database.Open();
             using var content = new SqliteBlob(data, "picture", "content", id, readOnly: true) { Position = start };
-            var piece = new byte[Math.Min(Reply.LargestPiece, length - start)];
-            content.ReadExactly(piece);
-            return piece;
+            var part = new byte[Math.Min(LargestPart, length - start)];
+            content.ReadExactly(part);
+            return part;
         }
     }
 
