@@ -20,22 +20,30 @@ internal sealed class EventHub
             return listeners.ContainsKey(device);
     }
 
-    /// <summary>Sends a device the events that it has missed, and then every new one.</summary>
+    /// <summary>Sends a device the events that it has missed, and every new one.</summary>
     public IDisposable Listen(string device, Func<IEnumerable<ServiceEvent>> findMissed, Action<ServiceEvent> tell)
     {
         var listener = new Listener(this, device, tell);
-        // Events that happen meanwhile wait until the missed ones are sent. Some of them may be sent twice.
         lock (access)
         {
-            foreach (var one in findMissed())
-                tell(one);
             if (!listeners.TryGetValue(device, out var all))
                 listeners.Add(device, all = []);
             if (all.Count == MostOfDevice)
                 all.RemoveAt(0);
             all.Add(listener);
         }
-        return listener;
+        // Events that happen meanwhile may be sent before the missed ones, or twice. Nobody else waits for the database.
+        try
+        {
+            foreach (var one in findMissed())
+                tell(one);
+            return listener;
+        }
+        catch
+        {
+            listener.Dispose();
+            throw;
+        }
     }
 
     public void Send(string device, ServiceEvent one)
