@@ -23,6 +23,9 @@ public static class BackendHost
     /// <summary>Connections to the backend can take a third of the memory.</summary>
     private const int ConnectionsPart = 3;
 
+    /// <summary>A proxy has a port for each of its connections to the server, and Linux gives it 28,232.</summary>
+    private const int MostFromProxy = 28_000;
+
     /// <summary>In bytes.</summary>
     private const int BufferSize = 8 * 1024;
 
@@ -86,9 +89,9 @@ public static class BackendHost
     {
         if (options.WebPort is { } port)
             builder.WebHost.UseUrls($"http://*:{port}");
-        var files = Listeners.FindFreeFiles();
+        var files = Math.Min(Listeners.FindFreeFiles(), options.IsBehindProxy ? MostFromProxy : int.MaxValue);
         var budget = Budget.OfMemory(ConnectionsPart, options.Service.Time);
-        // Of the files, a quarter is left to the connections that are being closed.
+        // Of the files or ports, a quarter is left to the connections that are being closed.
         var size = (int)Math.Max(ConnectionSize, budget.Most / (files * 3 / 4 + 1));
         builder.WebHost.ConfigureKestrel(server =>
         {
