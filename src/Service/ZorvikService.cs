@@ -130,7 +130,7 @@ public sealed class ZorvikService
             return admission;
         try
         {
-            await using var form = await Pictures.Receive(open(Pictures.LargestForm), state.Settings.Folder, ct);
+            await using var form = await Pictures.Receive(open(Pictures.LargestForm), state.Settings.Folder, state.Usage, ct);
             return await InTurn(head, errand, call => Answer(call, errand), ct, form);
         }
         catch (Refusal refusal)

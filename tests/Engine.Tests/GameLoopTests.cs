@@ -158,17 +158,17 @@ public sealed class GameLoopTests : LoopTest
 
     /// <summary>How far another clock is ahead, as it is told every ten seconds, and as the loop then believes.</summary>
     [Theory]
-    [InlineData("7200 7199 7201", "7200 7200 7201")]
-    [InlineData("-7200 3 -7200", "-7200 3 -7200")]
-    public void A_loop_that_follows_another_clock_believes_what_was_quickest_on_its_way_unless_that_clock_was_set(string told, string believed)
+    [InlineData(new[] { 7200, 7199, 7201 }, new[] { 7200, 7200, 7201 })]
+    [InlineData(new[] { -7200, 3, -7200 }, new[] { -7200, 3, -7200 })]
+    public void A_loop_that_follows_another_clock_believes_what_was_quickest_on_its_way_unless_that_clock_was_set(int[] told, int[] believed)
     {
         var start = Clock.UtcNow - Clock.WallTime;
-        Assert.Equal(believed, string.Join(' ', told.Split(' ').Select(seconds =>
+        Assert.Equal(believed, told.Select(seconds =>
         {
-            Clock.Follow(start + Clock.WallTime + TimeSpan.FromSeconds(int.Parse(seconds)));
+            Clock.Follow(start + Clock.WallTime + TimeSpan.FromSeconds(seconds));
             Loop.Step(10);
-            return (Clock.UtcNow - start - Clock.WallTime).TotalSeconds;
-        })));
+            return (int)(Clock.UtcNow - start - Clock.WallTime).TotalSeconds;
+        }));
     }
 
     private sealed class Teller(List<string> told) : Component, IUpdated, ILateUpdated

@@ -39,14 +39,14 @@ internal static class Pictures
     {
         if (length > LargestForm)
             throw Refused;
-        CheckSpace(call.Settings.Folder);
+        CheckSpace(call.Settings.Folder, call.Usage);
         call.Count(Limit.BytesOfPictures, (int)(length ?? LargestForm));
     }
 
     /// <summary>
     /// Receives the form with a picture into a file, which is gone when it is closed. In the memory, a thousand slow senders would need gigabytes.
     /// </summary>
-    public static async Task<Stream> Receive(Stream form, string folder, CancellationToken ct)
+    public static async Task<Stream> Receive(Stream form, string folder, Usage usage, CancellationToken ct)
     {
         var path = Path.Combine(folder, $"{Guid.NewGuid()}.photo");
         var file = new FileStream(path, FileMode.CreateNew, FileAccess.ReadWrite, FileShare.Delete, bufferSize: 0, useAsync: true);
@@ -56,7 +56,7 @@ internal static class Pictures
             var piece = new byte[Reply.LargestPiece];
             while (await form.ReadAsync(piece, ct) is > 0 and var length)
             {
-                CheckSpace(folder);
+                CheckSpace(folder, usage);
                 await file.WriteAsync(piece.AsMemory(0, length), ct);
             }
             return file;
@@ -112,9 +112,12 @@ internal static class Pictures
         }
     }
 
-    private static void CheckSpace(string folder)
+    private static void CheckSpace(string folder, Usage usage)
     {
-        if (new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace < LeastSpace)
-            throw Refusal.NoRoom;
+        if (new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace >= LeastSpace)
+            return;
+        if (usage.TryTake(new Use(Limit.Complaints, "photos")))
+            Log.Warning($"Photos are refused until the disk of {folder} has {LeastSpace / Megabyte} MB left.");
+        throw Refusal.NoRoom;
     }
 }
