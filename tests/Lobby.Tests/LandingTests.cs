@@ -113,6 +113,9 @@ public sealed class LandingTests : LobbyTest
         Assert.Equal((true, ""), (Texts.Contains("This isn’t the address of a server."), asked));
         Connect("cards.example.org:8080/friends");
         Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
+        failure = new HttpRequestException();
+        Connect("192.168.1.5");
+        Assert.Equal(plain, asked);
         failure = new UntrustedServerException(null, new AuthenticationException());
         Connect("https://cards.example.org");
         Assert.Contains(Texts, text => text.StartsWith("This server has no certificate"));

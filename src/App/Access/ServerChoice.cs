@@ -52,8 +52,9 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     public string? NextLink { get; private set; }
 
     /// <summary>
-    /// Reads an address as people type it, such as "cards.example.org", and drops what follows the port. Without a port, it may mean two servers:
-    /// of a name alone, the safe one comes first. With "https://", it never means the other. Empty if the text is no address.
+    /// Reads an address as people type it, such as "cards.example.org", and drops what follows the port. Without a port, it may mean several
+    /// servers: of a name alone, the safe one comes first, and last the port that a server has by itself, which people forget to type. With
+    /// "https://", it never means another. Empty if the text is no address.
     /// </summary>
     public static IReadOnlyList<string> Read(string typed)
     {
@@ -68,7 +69,7 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
         if (!Web.IsAddress($"http://{text}", out var address))
             return [];
         return address.Port == 443 ? [$"https://{address.Host}"]
-            : address.IsDefaultPort ? [$"https://{address.Authority}", $"http://{address.Authority}"]
+            : address.IsDefaultPort ? [$"https://{address.Host}", $"http://{address.Host}", $"http://{address.Host}:8080"]
             : [$"http://{address.Authority}"];
     }
 

@@ -13,6 +13,7 @@ internal sealed class RoomPages : IGalleryPages
     public IEnumerable<GalleryPage> Pages =>
     [
         Page("public", "HEARTS", RoomTypeEnumDTO.Public, isHost: false, people: 3),
+        Page("made-public", "HEARTS", RoomTypeEnumDTO.Public, isHost: true, people: 2, invited: 1),
         Page("host", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 2, invited: 1),
         Page("host-alone", "GIN_RUMMY", RoomTypeEnumDTO.Private, isHost: true, people: 1),
         Page("host-begins", "SPADES", RoomTypeEnumDTO.Private, isHost: true, people: 1),

@@ -21,6 +21,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
     /// <summary>The room for the name and the rating. In a private room, a word about the player or a button follows.</summary>
     private const float BelowFace = 64, BelowFaceInPrivate = 120;
 
+    private const float StatusHeightInPublic = 20;
+
     private readonly Label number = Label(TextStyle.Small).OnOneLine().GrowWidth();
     private readonly Button remove = Button(Icons.Close);
     private readonly Box ring = new() { Fill = Color.Clear, Radius = (FaceSize / 2) + RingWidth, BorderWidth = RingWidth };
@@ -66,6 +68,8 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
             picture.SetData(person, forceShowAvatar: seat.IsPublic || seat.Invited is not null);
         name.SetPlain(person?.DisplayName ?? seat.Bot?.Nickname ?? "");
         rating.Show(person?.UserId, findRating).Forget();
+        // A public room has a place for one of them only.
+        rating.ShownIf(!seat.IsPublic || seat.Status.Length == 0);
         talk.ShownIf(seat.CanTalk);
         if (seat.CanTalk && talk.Get<LiveChatVoiceUI>() is { } voice && voice.UserID != unchecked((uint)seat.Player!.UserId))
             ((ILiveChatUI)voice).SetUserID(seat.Player.UserId, seat.IsMine);
@@ -73,7 +77,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         searching.ShownIf(seat is { IsFree: true, IsPublic: true });
         status.SetPlain(seat.Status);
         status.Style = TextStyle.Strong with { Color = seat.IsReady ? Theme.Agree : Theme.TextOnTable };
-        status.ShownIf(seat.Status.Length > 0);
+        status.Height(seat.IsPublic ? StatusHeightInPublic : ButtonHeight).ShownIf(seat.Status.Length > 0);
         ready.ShownIf(seat.CanGetReady);
         invite.ShownIf(seat.CanInvite).SetStyle(seat.IsNext ? ButtonStyle.Primary : ButtonStyle.Plain);
         addBot.ShownIf(seat.CanAddBot);
@@ -89,7 +93,7 @@ public sealed class RoomPlayerControl(DynamicRoomView page, Func<long, Task<Game
         Object.With(
             Row().GrowWidth().Height(ButtonHeight).With(number, remove),
             Row(align: Align.Centre).GrowWidth().With(portrait),
-            taken.GrowWidth().With(name, rating, Space(), status.Height(ButtonHeight), ready),
+            taken.GrowWidth().With(name, rating, Space(), status, ready),
             free.GrowWidth().With(searching, invite, addBot));
         remove.Clicked += Remove;
         ready.Clicked += SetAsReady;
