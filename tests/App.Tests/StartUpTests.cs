@@ -79,7 +79,7 @@ public sealed class StartUpTests : LoopTest
 
     [Theory]
     [InlineData(" 192.168.1.5:8080 ", "http://192.168.1.5:8080")]
-    [InlineData("cards.org", "https://cards.org", "http://cards.org")]
+    [InlineData("cards.org", "https://cards.org", "http://cards.org", "http://cards.org:8080")]
     [InlineData("cards.org:443", "https://cards.org")]
     [InlineData("http://cards.org", "http://cards.org", "https://cards.org")]
     [InlineData("http://cards.org:8080/friends", "http://cards.org:8080")]
