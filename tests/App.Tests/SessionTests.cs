@@ -148,6 +148,8 @@ public sealed class SessionTests : LoopTest
         Assert.Equal(["refused_guest.dat", "user.dat"], Files);
         network = homes[0];
         Restart();
+        Run(users.Initialize(default));
+        Assert.True(users.HasGuest);
         Run(users.LoginGuest(default));
         Assert.Equal(guests[0], users.UserProfile!.UserHash);
     }

@@ -93,6 +93,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
     public UserCredentialsData? GuestUserCredentials { get; private set; }
 
+    /// <summary>Whether this device has a guest whom the backend may know.</summary>
+    public bool HasGuest => GuestUserCredentials is not null || refusedGuest is not null;
+
     /// <summary>Ends when the credentials are on the disk, and photos that have to go no longer are.</summary>
     public Task Saved => Task.WhenAll(userFile.Saved, guestFile.Saved, refusedGuestFile.Saved, deletingMedia);
 
@@ -128,6 +131,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         };
         userCredentials = await Load(userFile);
         GuestUserCredentials = await Load(guestFile);
+        refusedGuest = await Load(refusedGuestFile);
         await LoginAgain();
     }
 

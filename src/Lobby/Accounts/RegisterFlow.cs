@@ -25,7 +25,7 @@ public sealed class RegisterFlow(AppPass app)
     /// <param name="ct">Ends the journey.</param>
     public async Task<Result> ExecuteFriendReferral(UserProfilePublicData? referral, CancellationToken ct)
     {
-        if (app.Users.GuestUserCredentials is null)
+        if (!app.Users.HasGuest)
             return await RealAccountRegister(referral, ct);
         await using var curtain = await Curtain.Draw(app.Screens, ct);
         return await ConvertOrCreate(ct) switch
@@ -92,18 +92,30 @@ public sealed class RegisterFlow(AppPass app)
     private Task<Result> RealAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
         person => app.Users.Register(person with { Referral = referral }, CancellationToken.None), default, ct);
 
-    /// <summary>Turns the account of this device's guest into a full one. If that fails, the guest stays signed in.</summary>
-    private Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct) => Register(
-        async person =>
-        {
-            await app.Users.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
-            // They have agreed on this page. Else the app would ask a guest who has refused new terms a second time.
-            if (app.Users.UserProfile is { } user)
-                await new LegalServices(app.Backend.Client).SignLegal(user.UserId);
-            return null;
-        },
-        new Result { ConvertedFromGuest = true },
-        ct);
+    /// <summary>
+    /// Turns the account of this device's guest into a full one. If that fails, the guest stays signed in. If the backend doesn't know the guest,
+    /// such as another server at the same address, the account is a new one.
+    /// </summary>
+    private async Task<Result> ConvertAccountRegister(UserProfilePublicData? referral, CancellationToken ct)
+    {
+        var isKnown = true;
+        var result = await Register(
+            async person =>
+            {
+                if (!app.Users.LoggedIn && !(isKnown = await app.Users.LoginKnownGuest(CancellationToken.None)))
+                    return await app.Users.Register(person with { Referral = referral }, CancellationToken.None);
+                await app.Users.UpgradeGuestUser(new(person.Email, person.Password, person.MarketingMails, referral), CancellationToken.None);
+                // They have agreed on this page. Else the app would ask a guest who has refused new terms a second time.
+                if (app.Users.UserProfile is { } user)
+                    await new LegalServices(app.Backend.Client).SignLegal(user.UserId);
+                return null;
+            },
+            new Result { ConvertedFromGuest = true },
+            ct);
+        if (!isKnown && !result.Cancelled)
+            await Dialog.Tell("view.register.guest_unknown", ct);
+        return result;
+    }
 
     /// <param name="create">Makes the account. It throws or returns its failure.</param>
     /// <param name="success">The result if the account was made.</param>

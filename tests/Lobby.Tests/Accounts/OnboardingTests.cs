@@ -140,6 +140,24 @@ public sealed class OnboardingTests : LobbyTest
         }
     }
 
+    [Fact]
+    public void A_guest_of_another_server_gets_a_new_account_here_and_is_told()
+    {
+        BecomeGuest();
+        Run(App.Backend.Client.Call(AuthApi.DisableAccount.With(Users.UserProfile!.UserId)));
+        Onboard();
+        Press("Create an account");
+        Loop.Step(1);
+        Press("Continue");
+        Loop.Step(1);
+        Type(Address, "x");
+        Loop.Pointer.Tap(Seen<Toggle>().First());
+        Press("Create account");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.EndsWith("this server doesn’t know the guest who has played on this device."));
+        Assert.Equal(Address, Users.UserProfile!.Email);
+    }
+
     [Theory]
     [InlineData(" a@b.org", false)]
     [InlineData("a@b", false)]
