@@ -261,7 +261,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         return page;
     }
 
-    protected override void Configure(View view) => view.NeedsLowerEdge = true;
+    protected override void Configure(View view) => view.NoticePlace = Align.Upper;
 
     protected override void Created()
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Events;
@@ -40,8 +41,8 @@ public sealed class View : Component
 
     public bool ExcludeFromViewHistory { get; set; }
 
-    /// <summary>Whether the user works at the lower edge of the screen, like with cards in the hand. Notices then appear at the upper edge.</summary>
-    public bool NeedsLowerEdge { get; set; }
+    /// <summary>Where notices appear while this screen is open, also under others: where the user has no cards, for instance.</summary>
+    public Vector2 NoticePlace { get; set; } = Align.LowerLeft;
 
     /// <summary>Whether each opening makes a new object, so that two questions never share a dialog.</summary>
     public bool OneObjectPerOpening { get; set; }

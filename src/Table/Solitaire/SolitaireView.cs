@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Flags;
+using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Solitaire;
@@ -86,6 +87,9 @@ public sealed class SolitaireView(TableSetup<SolitaireData> game) : GameView<Sol
         askBoolDialog.At(Align.Right, -28).HideInstant();
         return page;
     }
+
+    /// <summary>At the upper edge are the drawn cards and the foundations.</summary>
+    protected override void Configure(View view) => view.NoticePlace = Align.LowerRight;
 
     protected override void Show(SolitaireData data)
     {

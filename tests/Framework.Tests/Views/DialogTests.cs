@@ -295,16 +295,34 @@ public sealed class DialogTests : LoopTest
         Assert.False(banner.IsVisible);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_banner_leaves_the_cards_of_a_table_alone(bool hasCards)
+    [Fact]
+    public void A_banner_makes_way_when_a_table_opens_under_it()
     {
-        ViewController.Instance!.OpenView<ToastView>().View.NeedsLowerEdge = hasCards;
         var banner = ViewController.Instance!.OpenView<NotificationView>();
-        banner.Show(hideOnPress: false);
+        banner.ShowAndAutoHide(3, hideOnPress: true);
         Loop.Step(1);
-        Assert.Equal(hasCards, banner.Object.Find<Button>()!.Object.WorldPosition.Y > Loop.Scene.Root.Height / 2);
+        Assert.Equal((false, false), Place());
+
+        var table = ViewController.Instance!.OpenView<TextView>(page => page.View.NoticePlace = Align.Upper);
+        Loop.Step(1);
+        Assert.True(Place().IsAbove);
+
+        table.View.Close();
+        Loop.Step(0.5);
+        Assert.Equal((false, false), Place());
+        Loop.Step(1);
+        Assert.False(banner.IsVisible);
+
+        ViewController.Instance!.OpenView<TextView>(page => page.View.NoticePlace = Align.LowerRight);
+        banner.Show(hideOnPress: true);
+        Loop.Step(1);
+        Assert.Equal((false, true), Place());
+
+        (bool IsAbove, bool IsAtRight) Place()
+        {
+            var position = banner.Object.Find<Button>()!.Object.WorldPosition;
+            return (position.Y > Loop.Scene.Root.Height / 2, position.X > Loop.Scene.Root.Width / 2);
+        }
     }
 
     [Fact]

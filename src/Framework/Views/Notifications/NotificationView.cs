@@ -1,3 +1,4 @@
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
@@ -7,7 +8,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Nimbrel.Views.Notifications;
 
 /// <summary>
-/// A banner that slides in over the current screen: in the lower left corner, or at the upper edge of a game. It disappears by itself, or with a
+/// A banner that slides in over the current screen: in the lower left corner, or where a game has room for it. It disappears by itself, or with a
 /// tap.
 /// </summary>
 public sealed class NotificationView : Screen
@@ -17,15 +18,15 @@ public sealed class NotificationView : Screen
     /// </summary>
     private const float Width = 364;
 
-    private static readonly UiAnimation FromBelow = UiAnimation.Move(hidden: new(48, -140), visible: new(48, 20)).Lasting(0.3f, Ease.OutCubic);
-    private static readonly UiAnimation FromAbove = UiAnimation.Move(hidden: new(10, 140), visible: new(10, -20)).Lasting(0.3f, Ease.OutCubic);
+    private static readonly UiAnimation AtLeft = SlideTo(48, 20), AtRight = SlideTo(-48, 20), Above = SlideTo(10, -20);
 
     private readonly List<ScheduledCall> automaticHides = [];
-    private readonly UiItem panel = new() { UiAnimation = FromBelow };
+    private readonly UiItem panel = new() { UiAnimation = AtLeft };
     private readonly Image icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44);
     private readonly Label title = Label(TextStyle.Strong);
     private readonly Label body = Label(TextStyle.Small);
     private readonly Button area = new() { TakesFocus = false };
+    private Vector2 place;
     private bool isDisplayed;
 
     public bool IsVisible => panel.Visible;
@@ -55,9 +56,7 @@ public sealed class NotificationView : Screen
         area.Interactable = hideOnPress;
         if (hideOnPress)
             area.Clicked += Press;
-        var comesFromAbove = ViewController.Instance!.ViewStack.Any(view => view.NeedsLowerEdge);
-        panel.At(comesFromAbove ? Align.Upper : Align.LowerLeft);
-        panel.UiAnimation = comesFromAbove ? FromAbove : FromBelow;
+        Place();
         panel.SetVisibility(true);
     }
 
@@ -112,7 +111,47 @@ public sealed class NotificationView : Screen
         return Layer().With(banner);
     }
 
+    protected override void Created()
+    {
+        base.Created();
+        ViewController.Instance!.OnShowView += Move;
+        ViewController.Instance!.OnHideView += Move;
+    }
+
+    protected override void Destroyed()
+    {
+        if (ViewController.HasInstance)
+        {
+            ViewController.Instance!.OnShowView -= Move;
+            ViewController.Instance!.OnHideView -= Move;
+        }
+        base.Destroyed();
+    }
+
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());
+
+    private static UiAnimation SlideTo(float x, float y) =>
+        UiAnimation.Move(hidden: new(x, -7 * y), visible: new(x, y)).Lasting(0.3f, Ease.OutCubic);
+
+    private static Vector2 FindPlace() =>
+        ViewController.Instance!.ViewStack.Select(view => view.NoticePlace).FirstOrDefault(place => place != Align.LowerLeft, Align.LowerLeft);
+
+    private void Place()
+    {
+        place = FindPlace();
+        panel.At(place);
+        panel.UiAnimation = place == Align.Upper ? Above : place == Align.LowerRight ? AtRight : AtLeft;
+    }
+
+    /// <summary>Slides the banner in anew where it has room, if a table has opened or closed under it.</summary>
+    private void Move(View? changed)
+    {
+        if (!panel.Visible || FindPlace() == place)
+            return;
+        panel.SetInstantVisibility(false);
+        Place();
+        panel.SetVisibility(true);
+    }
 
     private void Press()
     {
