@@ -153,8 +153,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
                 SDL_RestoreWindow(window);
                 SDL_ShowWindow(window);
             }
-            // Many desktops show it lower by its title bar.
-            Place = place;
+            // Many desktops show it lower by its title bar. A maximised window would take its present size for the one to go back to.
+            if (!SDL_GetWindowFlags(window).HasFlag(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED))
+                Place = place;
         }
         // On X11, GNOME raises a window only if it is to stay above all others.
         SDL_SetWindowAlwaysOnTop(window, true);
