@@ -140,6 +140,21 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void Behind_a_firewall_a_server_is_found_without_its_port_after_one_wait()
+    {
+        Start("Rowan", server: null);
+        var servers = new ServerChoice(Preferences)
+        {
+            Ask = server => server.EndsWith(":8080", StringComparison.Ordinal)
+                ? Task.FromResult(new ApplicationInfo(ApplicationInfo.ServerStatus.Ok, null, null, null))
+                : new TaskCompletionSource<ApplicationInfo>().Task,
+        };
+        var joining = servers.Join(ServerChoice.Read("192.168.1.5"), default);
+        Loop.Step(7);
+        Assert.Equal((true, "http://192.168.1.5:8080"), (joining.IsCompletedSuccessfully, servers.Chosen));
+    }
+
+    [Fact]
     public void Who_has_left_a_server_need_not_type_its_address_again()
     {
         Start("Rowan", server: null);

@@ -79,9 +79,12 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     /// <param name="link">The link to follow there.</param>
     public async Task<JoinOutcome> Join(IReadOnlyList<string> servers, CancellationToken ct, string? link = null)
     {
-        foreach (var server in servers)
+        // All are asked at once, and waited for once: behind a firewall, an address without a server keeps silent.
+        var (answers, isPatient) = (servers.Select(Ask).ToList(), true);
+        foreach (var (server, answer) in servers.Zip(answers))
         {
-            var info = await AskSoon(server, ct);
+            isPatient = isPatient && await IsSoon(answer, ct);
+            var info = answer.IsCompleted ? await answer : null;
             if (info is { Status: ApplicationInfo.ServerStatus.Ok })
             {
                 StartAnew(() => preferences.Set(Key, server), link);
@@ -105,20 +108,20 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
         preferences.Remove(Key);
     });
 
-    /// <summary>Asks a server whether it is up. Null if it doesn't answer within a few seconds.</summary>
-    private async Task<ApplicationInfo?> AskSoon(string server, CancellationToken ct)
+    /// <summary>Whether a server answers within a few seconds.</summary>
+    private static async Task<bool> IsSoon(Task<ApplicationInfo> answer, CancellationToken ct)
     {
-        var asking = Ask(server);
-        var hasAnswered = await Patience.IsDoneSoon(asking, ct);
+        var hasAnswered = await Patience.IsDoneSoon(answer, ct);
         ct.ThrowIfCancellationRequested();
-        return hasAnswered ? await asking : null;
+        return hasAnswered;
     }
 
     /// <summary>Whether a server that seems to have a bad certificate has none, because it knows no https.</summary>
     private async Task<bool> LacksEncryption(string server, CancellationToken ct)
     {
         var plain = new UriBuilder(server) { Scheme = "http" }.Uri;
-        return await AskSoon($"{plain.Scheme}://{plain.Authority}", ct) is { Failure: null };
+        var answer = Ask($"{plain.Scheme}://{plain.Authority}");
+        return await IsSoon(answer, ct) && await answer is { Failure: null };
     }
 
     /// <summary>A user who has closed the app meanwhile wants no new one.</summary>
