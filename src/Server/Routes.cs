@@ -103,7 +103,7 @@ internal static class Routes
         context.Response.StatusCode = reply.Status;
         context.Response.ContentType = reply.ContentType;
         context.Response.ContentLength = reply.Length;
-        foreach (var piece in reply.Pieces)
+        await foreach (var piece in reply.Pieces.WithCancellation(context.RequestAborted))
             await context.Response.Body.WriteAsync(piece, context.RequestAborted);
     }
 

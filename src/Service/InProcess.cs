@@ -33,7 +33,7 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
             FriendLink = request.Headers.TryGetValues(Configuration.FriendLinkHeader, out var links) ? links.First() : null,
         }, cancellationToken);
         var body = new MemoryStream();
-        foreach (var piece in reply.Pieces)
+        await foreach (var piece in reply.Pieces.WithCancellation(cancellationToken))
             body.Write(piece.Span);
         return new HttpResponseMessage((HttpStatusCode)reply.Status)
         {

@@ -44,12 +44,12 @@ public sealed record Reply(int Status, string ContentType, byte[] Body)
     public const int LargestPiece = 16 * 1024;
 
     /// <summary>What is sent, piece by piece. A photo has no other body: each piece is read when the device has received the last.</summary>
-    public IEnumerable<ReadOnlyMemory<byte>> Pieces { get; init; } = Cut(Body);
+    public IAsyncEnumerable<ReadOnlyMemory<byte>> Pieces { get; init; } = Cut(Body).ToAsyncEnumerable();
 
     /// <summary>The number of bytes in all pieces.</summary>
     public long Length { get; init; } = Body.Length;
 
-    internal static IEnumerable<ReadOnlyMemory<byte>> Cut(byte[] body)
+    private static IEnumerable<ReadOnlyMemory<byte>> Cut(byte[] body)
     {
         for (var start = 0; start < body.Length; start += LargestPiece)
             yield return body.AsMemory(start, Math.Min(LargestPiece, body.Length - start));

@@ -147,7 +147,7 @@ public sealed class ZorvikService
     }
 
     private Reply Answer(Call call, HandlerTable.Errand? errand) =>
-        errand?.Answer(call) ?? Pictures.Answer(call, database) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
+        errand?.Answer(call) ?? Pictures.Answer(call, database, state.ReadingTurns) ?? Files.Answer(call) ?? SharedLinks.Answer(call)
         ?? Reply.Json(404, new ServiceExceptionDTO("NOT_FOUND", "There is nothing here."));
 
     /// <summary>Answers a request when it is the sender's turn. An error becomes an answer, too.</summary>

@@ -1,3 +1,5 @@
+using System.Buffers;
+using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using Dapper;
 using Microsoft.Data.Sqlite;
@@ -21,7 +23,7 @@ internal static class Pictures
     private const int LeastSpace = 200 * Megabyte;
 
     /// <summary>In bytes. For each part, SQLite goes through the picture from its beginning, so small parts would take a processor long.</summary>
-    private const int LargestPart = 256 * 1024;
+    private const int LargestPart = 128 * 1024;
 
     private const string Place = ZorvikService.PicturePath + "/";
 
@@ -80,7 +82,7 @@ internal static class Pictures
     public static void Remove(Call call, long userId) => call.Data.Execute("DELETE FROM picture WHERE user_id = @userId", new { userId });
 
     /// <summary>The picture, if the request is for one.</summary>
-    public static Reply? Answer(Call call, Database database)
+    public static Reply? Answer(Call call, Database database, Turns turns)
     {
         var target = call.Request.Target;
         if (call.Request.Method != HttpMethod.Get || !target.StartsWith(Place, StringComparison.Ordinal))
@@ -92,23 +94,37 @@ internal static class Pictures
         {
             Length = length,
             Kept = Math.Min(length, LargestPart),
-            Pieces = Read(database, id, length).SelectMany(Reply.Cut),
+            Pieces = Read(database, id, length, turns, call.Request.Sender),
         };
     }
 
     /// <summary>Reads each part for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
-    private static IEnumerable<byte[]> Read(Database database, long id, long length)
+    private static async IAsyncEnumerable<ReadOnlyMemory<byte>> Read(
+        Database database, long id, long length, Turns turns, string? sender, [EnumeratorCancellation] CancellationToken ct = default)
     {
-        for (var start = 0L; start < length; start += LargestPart)
-            yield return ReadPart(start);
+        // Thousands of new arrays would fill the memory until the next garbage collection.
+        var part = ArrayPool<byte>.Shared.Rent(LargestPart);
+        try
+        {
+            for (var start = 0L; start < length; start += LargestPart)
+            {
+                var size = (int)Math.Min(LargestPart, length - start);
+                using (await turns.Wait(sender, ct).ConfigureAwait(false))
+                    Fill(part.AsSpan(0, size), start);
+                for (var sent = 0; sent < size; sent += Reply.LargestPiece)
+                    yield return part.AsMemory(sent, Math.Min(Reply.LargestPiece, size - sent));
+            }
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(part);
+        }
 
-        byte[] ReadPart(long start)
+        void Fill(Span<byte> part, long start)
         {
             using var data = database.Open();
             using var content = new SqliteBlob(data, "picture", "content", id, readOnly: true) { Position = start };
-            var part = new byte[Math.Min(LargestPart, length - start)];
             content.ReadExactly(part);
-            return part;
         }
     }
 
