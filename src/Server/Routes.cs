@@ -49,14 +49,15 @@ internal static class Routes
                 Log.Warning("All people who come through the proxy on this machine share the limits of one network address. "
                     + "To change that, set ASPNETCORE_FORWARDEDHEADERS_ENABLED=true.");
             }
-            ShareOf(context)?.GiveTo(SenderOf(context.Request) ?? "");
             return next(context);
         });
         app.Use(async (context, next) =>
         {
+            var share = ShareOf(context);
+            share?.GiveTo(SenderOf(context.Request) ?? "");
             // A photo goes into a file as it arrives, and all other bodies into the memory, where they grow by doubling.
             var length = context.Request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : context.Request.ContentLength ?? 0;
-            using var counted = ShareOf(context)?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
+            using var counted = share?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
             await next(context);
         });
         if (opening is not null)
