@@ -152,7 +152,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         }
         if (!unsentReports.Add(report))
             return;
-        if (isSilenceKnown)
+        // The dialog would take the place of one that is open, such as a message that is shown only once.
+        if (isSilenceKnown || Dialog.IsShowingDialog)
         {
             await Clock.Delay(SecondsBetweenReports, Lifetime);
         }

@@ -449,6 +449,20 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void The_message_about_a_lost_connection_waits_until_the_user_has_read_the_news()
+    {
+        network.Tell(News);
+        Start();
+        network.Lost = "/started";
+        SignIn();
+        Loop.Step(60);
+        Assert.Equal(["Often", "Shop", "Once"], Read("OK", "Escape", "OK"));
+        Loop.Step(60);
+        Assert.Equal(["No connection"], Read("OK"));
+        CheckReportedOnce("/started");
+    }
+
+    [Fact]
     public void However_often_the_app_was_minimised_without_a_connection_its_return_is_reported_once()
     {
         Start();
