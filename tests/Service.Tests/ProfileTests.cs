@@ -90,6 +90,23 @@ public class ProfileTests
         Task<AssetDTO> Send(byte[] picture) => app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(picture), "{}")));
     }
 
+    [Fact]
+    public async Task A_photo_that_is_replaced_while_a_friend_loads_it_still_arrives()
+    {
+        await using var test = await Start(Door.InProcess);
+        var (app, me) = await test.Person();
+        var address = new Uri((await Send(Jpeg)).Url!);
+        var reply = await new ZorvikService(new ServiceSettings(test.Folder) { Time = test.Time })
+            .Answer(new Request(HttpMethod.Get, "", address.AbsolutePath, null, null, []), TestContext.Current.CancellationToken);
+        await Send(Png);
+        var loaded = new List<byte>();
+        await foreach (var piece in reply.Pieces)
+            loaded.AddRange(piece.Span);
+        Assert.Equal(Jpeg, loaded);
+
+        Task<AssetDTO> Send(byte[] picture) => app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(picture), "{}")));
+    }
+
     [Theory]
     [InlineData("--x\r\nContent-Disposition: form-data; name=file", ";a", 1_000_000)]
     [InlineData("", "--x\r\nContent-Disposition: form-data; name=file\r\n\r\n\r\n", 50_000)]
