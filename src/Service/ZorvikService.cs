@@ -267,7 +267,7 @@ public sealed class ZorvikService
             Goals.Sweep(call);
             PastGames.Sweep(call);
             Erasure.Sweep(call);
-            if (state.Settings.ForgetsGuests)
+            if (!state.Settings.IsWithinApp)
                 forgetting.GoOn(call);
             if (call.MustEmptyLog || database.HasLongLog)
                 call.EmptyLog(patience: 100);

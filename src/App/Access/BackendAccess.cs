@@ -46,7 +46,8 @@ public sealed record BackendAccess(
         }
         var service = new Lazy<ZorvikService>(() =>
         {
-            var own = new ZorvikService(new ServiceSettings(new StorageManager(folder).GetBackendPath()) { Flags = OfflineGames });
+            var own = new ZorvikService(
+                new ServiceSettings(new StorageManager(folder).GetBackendPath()) { IsWithinApp = true, Flags = OfflineGames });
             own.RenewDatabase();
             return own;
         });
