@@ -100,7 +100,7 @@ public sealed class ZorvikService
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
-            Log.Exception(error);
+            state.Condition.NoteFailed(error, "[Service] The database can't be opened");
         }
     }
 
@@ -187,11 +187,10 @@ public sealed class ZorvikService
         }
         catch (Exception error)
         {
-            Log.Exception(error, $"[Service] {request.Method} failed");
-            if (error is not (SqliteException or IOException or UnauthorizedAccessException))
-                return Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
-            state.Condition.NoteFailed(error);
-            return new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply;
+            state.Condition.NoteFailed(error, $"[Service] {request.Method} failed");
+            return error is SqliteException or IOException or UnauthorizedAccessException
+                ? new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply
+                : Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
         }
     }
 
@@ -276,8 +275,7 @@ public sealed class ZorvikService
         catch (Exception error)
         {
             // The request itself has nothing to do with it, and can still succeed.
-            Log.Exception(error, "[Service] The regular clean-up has failed");
-            state.Condition.NoteFailed(error);
+            state.Condition.NoteFailed(error, "[Service] The regular clean-up has failed");
         }
         finally
         {

@@ -13,7 +13,7 @@ internal sealed class Database(string folder)
     private const string Schema = "service/schema/";
 
     /// <summary>Error codes of SQLite.</summary>
-    public const int Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
+    public const int Mistake = 1, Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
 
     /// <summary>How many seconds a change waits for another program that is changing the database.</summary>
     private const int LongestWait = 10;
