@@ -36,7 +36,7 @@ public sealed class ZorvikService
         // The agreements come with the project Backend, because the app shows them, too.
         Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
-        database = new Database(settings.Folder);
+        database = new Database(settings.Folder, settings.IsWithinApp);
         state = new ServiceState(settings);
         AuthHandlers.AddTo(handlers);
         UserHandlers.AddTo(handlers);
@@ -88,15 +88,18 @@ public sealed class ZorvikService
     /// <summary>Closes the files of the database until the next request, for an app that goes on without this backend.</summary>
     public static void CloseFiles() => SqliteConnection.ClearAllPools();
 
+    /// <summary>Where an app's own backend keeps the last database that was damaged.</summary>
+    public static string DamagedIn(string folder) => Database.DamagedIn(folder);
+
     /// <summary>
-    /// For an app with its own backend. Its user has no copy to replace a damaged database, so a new one begins. If that fails, every
+    /// For an app with its own backend. If the database is damaged, the app goes on with all of it that can still be read. If that fails, every
     /// request is refused.
     /// </summary>
-    public void RenewDatabase()
+    public void MendDatabase()
     {
         try
         {
-            database.Renew();
+            database.Mend();
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {

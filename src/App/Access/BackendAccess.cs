@@ -48,7 +48,7 @@ public sealed record BackendAccess(
         {
             var own = new ZorvikService(
                 new ServiceSettings(new StorageManager(folder).GetBackendPath()) { IsWithinApp = true, Flags = OfflineGames });
-            own.RenewDatabase();
+            own.MendDatabase();
             return own;
         });
         var within = Through(new InProcess(service), async (pushToken, tell, ct) =>
