@@ -190,6 +190,18 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         await Dialog.ShowMessage($"{NotSaved}title".Localise(), message, ct);
     }
 
+    /// <summary>Tells the user of damage to the accounts, coins and results on this device, once for each time.</summary>
+    private async Task TellOfDamage(CancellationToken ct)
+    {
+        const string Damaged = $"{Texts}damaged.", Told = "told_of_damage";
+        if (!app.Backend.IsAlone || app.Storage.FindDamage() is not { Ticks: var damage } || app.Preferences.Get(Told, 0L) == damage)
+            return;
+        await Dialog.ShowMessage(
+            $"{Damaged}title".Localise(), $"{Damaged}body".LocaliseAndFormat(Markup.Escape(app.Storage.GetBackendPath())), ct);
+        ct.ThrowIfCancellationRequested();
+        app.Preferences.Set(Told, damage);
+    }
+
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>
     private async Task InitFeatureFlags(SpinnerController spinner, CancellationToken ct)
     {

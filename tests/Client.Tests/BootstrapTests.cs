@@ -521,6 +521,21 @@ public sealed class BootstrapTests : LoopTest
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.ErrorDialogView>());
     }
 
+    [Fact]
+    public void A_user_whose_database_was_damaged_reads_so_once_before_signing_in()
+    {
+        var damaged = ZorvikService.DamagedIn(new StorageManager(folder).GetBackendPath());
+        Directory.CreateDirectory(Path.GetDirectoryName(damaged)!);
+        File.WriteAllText(damaged, "");
+        Start(server: null);
+        Assert.Equal(["Some of your data was damaged"], Read("OK"));
+        Assert.Single(Seen<OnboardingView>());
+        SignIn();
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
     /// <summary>Has a guest sign up on this device before the app's start.</summary>
     private void SignUpGuest()
     {
