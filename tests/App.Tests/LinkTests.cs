@@ -332,7 +332,7 @@ public sealed class LinkTests : LoopTest
 
         var last = AchievementsNotifications.ShowNotification("Last", "", 5, hideOnPress: true, icon: null, default);
         Loop.Step(1);
-        Loop.Pointer.Tap(Seen<Button>().Single());
+        Loop.Pointer.Tap(Seen<Label>().Single(label => label.Text == "Last"));
         Loop.Step(1);
         Assert.True(last.IsCompletedSuccessfully);
         Assert.Empty(Texts);

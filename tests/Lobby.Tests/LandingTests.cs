@@ -17,6 +17,7 @@ using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Rankings;
+using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Service;
@@ -268,6 +269,41 @@ public sealed class LandingTests : LobbyTest
         Press("Rankings");
         Loop.Step(1);
         Assert.False(games.IsAlive);
+    }
+
+    [Theory]
+    [InlineData("Store", typeof(StoreView))]
+    [InlineData("Games", typeof(GameCatalogView))]
+    [InlineData(null, typeof(GameCatalogView))]
+    public void The_header_leads_away_from_the_settings_with_one_press(string? tab, Type page)
+    {
+        Visit(isGuest: false, "app/settings");
+        Loop.Step(1);
+        if (tab is null)
+            OpenSideMenu();
+        else
+            Press(tab);
+        Loop.Step(1);
+        Assert.Equal((0, tab is null ? 1 : 0), (Seen<MenuView>().Count(), Seen<SideMenuView>().Count()));
+        Assert.Equal([page], Seen<LobbyPage>().Select(one => one.GetType()));
+    }
+
+    [Fact]
+    public void The_header_leads_nowhere_while_the_account_is_being_erased()
+    {
+        Visit(isGuest: true, "app/guest_settings/account");
+        Loop.Step(1);
+        Press("Erase everything");
+        Loop.Step(0.5);
+        Network.Held = "account-disable";
+        Press("Yes");
+        while (!Network.Requests.Any(line => line.EndsWith("account-disable")))
+            Loop.Step();
+        Press("Store");
+        Loop.Step(1);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.NotNull(FindButton("Goodbye"));
     }
 
     [Theory]

@@ -120,7 +120,7 @@ public sealed class FriendReferralFlow(AppPass app)
 
     /// <summary>
     /// Signs in a user who is a guest or has no account yet. The device keeps the guest's credentials. A user who is signed in already
-    /// confirms the address first: without that, nobody can have friends.
+    /// confirms the address first: without that, nobody can follow a friend's link.
     /// </summary>
     private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
     {
