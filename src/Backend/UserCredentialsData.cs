@@ -15,20 +15,35 @@ public sealed class UserCredentialsData(string? userName, string? password, stri
 
     public string? RefreshToken { get; set; } = refreshToken;
 
+    /// <summary>The credentials of this device's other guests, which are stored together with those of the last one.</summary>
+    public IReadOnlyList<UserCredentialsData> Others { get; init; } = [];
+
     /// <exception cref="JsonException">The text holds no credentials.</exception>
     public static UserCredentialsData FromJson(string json)
     {
         using var text = JsonDocument.Parse(json);
-        return new UserCredentialsData(Value("username"), Value("password"), Value("accessToken"), Value("refreshToken"));
-
-        string? Value(string name) => text.RootElement.TryGetProperty(name, out var value) ? value.GetString() : null;
+        return Read(text.RootElement);
     }
 
-    public string ToJson()
+    /// <summary>The others' own <see cref="Others"/> are left out: with them, the text would double with each guest.</summary>
+    public string ToJson() =>
+        ToJson(Others.Count == 0 ? "" : $",\"others\":[{string.Join(',', Others.Select(other => other.ToJson(others: "")))}]");
+
+    private string ToJson(string others)
     {
         (string Name, string? Value)[] members =
             [("username", UserName), ("password", Password), ("accessToken", AccessToken), ("refreshToken", RefreshToken)];
-        return $"{{{string.Join(',', members.Select(member => $"\"{member.Name}\":\"{Escape(member.Value)}\""))}}}";
+        return $"{{{string.Join(',', members.Select(member => $"\"{member.Name}\":\"{Escape(member.Value)}\""))}{others}}}";
+    }
+
+    private static UserCredentialsData Read(JsonElement json)
+    {
+        return new(Value("username"), Value("password"), Value("accessToken"), Value("refreshToken"))
+        {
+            Others = json.TryGetProperty("others", out var others) ? [.. others.EnumerateArray().Select(Read)] : [],
+        };
+
+        string? Value(string name) => json.TryGetProperty(name, out var value) ? value.GetString() : null;
     }
 
     /// <summary>Escapes only what JSON requires. All other letters stay as they are.</summary>

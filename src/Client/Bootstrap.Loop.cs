@@ -110,6 +110,7 @@ internal sealed partial class Bootstrap
     private async Task AppFlow(AppPass pass, CancellationToken ct)
     {
         await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
+        await TellOfDamage(ct);
         var link = startLink ?? GetLatestAppLink();
         startLink = null;
         using var end = new DeepLinkingCts(Links, ct);

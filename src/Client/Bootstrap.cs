@@ -152,7 +152,8 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
         }
         if (!unsentReports.Add(report))
             return;
-        if (isSilenceKnown)
+        // The dialog would take the place of one that is open, such as a message that is shown only once.
+        if (isSilenceKnown || Dialog.IsShowingDialog)
         {
             await Clock.Delay(SecondsBetweenReports, Lifetime);
         }
@@ -187,6 +188,18 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
                 message += $"\n\n{$"{NotSaved}command".LocaliseAndFormat(Markup.Escape(folder))}";
         }
         await Dialog.ShowMessage($"{NotSaved}title".Localise(), message, ct);
+    }
+
+    /// <summary>Tells the user of damage to the accounts, coins and results on this device, once for each time.</summary>
+    private async Task TellOfDamage(CancellationToken ct)
+    {
+        const string Damaged = $"{Texts}damaged.", Told = "told_of_damage";
+        if (!app.Backend.IsAlone || app.Storage.FindDamage() is not { Ticks: var damage } || app.Preferences.Get(Told, 0L) == damage)
+            return;
+        await Dialog.ShowMessage(
+            $"{Damaged}title".Localise(), $"{Damaged}body".LocaliseAndFormat(Markup.Escape(app.Storage.GetBackendPath())), ct);
+        ct.ThrowIfCancellationRequested();
+        app.Preferences.Set(Told, damage);
     }
 
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>

@@ -92,7 +92,7 @@ public static class BackendHost
         var files = Math.Min(Listeners.FindFreeFiles(), options.IsBehindProxy ? MostFromProxy : int.MaxValue);
         var budget = Budget.OfMemory(ConnectionsPart, options.Service.Time);
         // Of the files or ports, a quarter is left to the connections that are being closed.
-        var size = (int)Math.Max(ConnectionSize, budget.Most / (files * 3 / 4 + 1));
+        var size = Math.Max(ConnectionSize, budget.Most / (files * 3 / 4 + 1));
         builder.WebHost.ConfigureKestrel(server =>
         {
             server.Limits.MaxRequestBodySize = ZorvikService.LargestRequest;

@@ -78,7 +78,6 @@ internal sealed class Options
         settings ??= new(given["data"] ?? Path.Combine(AppData.Of("Zorvik").Folder, "server")) { GameServer = account };
         Service = settings with
         {
-            ForgetsGuests = true,
             Cameras = given["cameras"] is { } cameras ? IsOn("cameras", cameras) : settings.Cameras,
             Address = given["address"] is { } address ? Address("address", address) : settings.Address,
             Content = given["content"] is { } content ? ExistingFolder("content", content) : settings.Content,

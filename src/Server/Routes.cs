@@ -58,6 +58,8 @@ internal static class Routes
             // A photo goes into a file as it arrives, and all other bodies into the memory, where they grow by doubling.
             var length = context.Request.Headers.TransferEncoding.Count > 0 ? ZorvikService.LargestRequest : context.Request.ContentLength ?? 0;
             using var counted = share?.Hold(2 * Math.Min(length, ZorvikService.LargestRequest));
+            if (share is { IsNeededByOthers: true })
+                context.Response.Headers.Connection = "close";
             await next(context);
         });
         if (opening is not null)

@@ -33,10 +33,10 @@ public sealed record ServiceSettings(string Folder)
     public string? Address { get; init; }
 
     /// <summary>
-    /// Whether guests who have never played are erased after a month, and unused sessions and network addresses after 90 days. An app's own
-    /// backend keeps them, because they are its user's.
+    /// Whether this is an app's own backend. All that it keeps belongs to the user of the device, who may come back after years. So it forgets
+    /// nobody, and ends no session for its age.
     /// </summary>
-    public bool ForgetsGuests { get; init; }
+    public bool IsWithinApp { get; init; }
 
     /// <summary>Sends a letter, and throws if it can't. It is called on any thread. Without it, users need not confirm their addresses.</summary>
     public Action<Letter>? Mail { get; init; }

@@ -36,7 +36,7 @@ public sealed class ZorvikService
         // The agreements come with the project Backend, because the app shows them, too.
         Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
-        database = new Database(settings.Folder);
+        database = new Database(settings.Folder, settings.IsWithinApp);
         state = new ServiceState(settings);
         AuthHandlers.AddTo(handlers);
         UserHandlers.AddTo(handlers);
@@ -88,19 +88,22 @@ public sealed class ZorvikService
     /// <summary>Closes the files of the database until the next request, for an app that goes on without this backend.</summary>
     public static void CloseFiles() => SqliteConnection.ClearAllPools();
 
+    /// <summary>Where an app's own backend keeps the last database that was damaged.</summary>
+    public static string DamagedIn(string folder) => Database.DamagedIn(folder);
+
     /// <summary>
-    /// For an app with its own backend. Its user has no copy to replace a damaged database, so a new one begins. If that fails, every
+    /// For an app with its own backend. If the database is damaged, the app goes on with all of it that can still be read. If that fails, every
     /// request is refused.
     /// </summary>
-    public void RenewDatabase()
+    public void MendDatabase()
     {
         try
         {
-            database.Renew();
+            database.Mend();
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
-            Log.Exception(error);
+            state.Condition.NoteFailed(error, "[Service] The database can't be opened");
         }
     }
 
@@ -188,11 +191,10 @@ public sealed class ZorvikService
         }
         catch (Exception error)
         {
-            Log.Exception(error, $"[Service] {request.Method} failed");
-            if (error is not (SqliteException or IOException or UnauthorizedAccessException))
-                return Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
-            state.Condition.NoteFailed(error);
-            return new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply;
+            state.Condition.NoteFailed(error, $"[Service] {request.Method} failed");
+            return error is SqliteException or IOException or UnauthorizedAccessException
+                ? new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply
+                : Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
         }
     }
 
@@ -268,7 +270,7 @@ public sealed class ZorvikService
             Goals.Sweep(call);
             PastGames.Sweep(call);
             Erasure.Sweep(call);
-            if (state.Settings.ForgetsGuests)
+            if (!state.Settings.IsWithinApp)
                 forgetting.GoOn(call);
             if (call.MustEmptyLog || database.HasLongLog)
                 call.EmptyLog(patience: 100);
@@ -277,8 +279,7 @@ public sealed class ZorvikService
         catch (Exception error)
         {
             // The request itself has nothing to do with it, and can still succeed.
-            Log.Exception(error, "[Service] The regular clean-up has failed");
-            state.Condition.NoteFailed(error);
+            state.Condition.NoteFailed(error, "[Service] The regular clean-up has failed");
         }
         finally
         {

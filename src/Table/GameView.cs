@@ -1,4 +1,5 @@
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.Views;
@@ -25,6 +26,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
     private readonly Signal left = new();
     private readonly ExclamationText exclamationText = new();
     private readonly GamePausedOverlay gamePausedOverlay = new();
+    private readonly FocusScope keysInPause = new() { Enabled = false };
     private QuitReason whyLeft;
     private bool waitsForMenu;
     private bool isOver;
@@ -78,8 +80,13 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     protected CoreScoreboard Scoreboard => field ??= new CoreScoreboard(game.Players, Boards.Round, Boards.Final);
 
-    /// <summary>The layer above the cards and questions, and below the boards.</summary>
+    /// <summary>The layer above the cards and questions, and below a pause.</summary>
     protected SceneObject Front { get; } = Layer();
+
+    /// <summary>
+    /// The layer above a pause, and below the boards. It holds the seats, so that players can close their microphones and cameras during a pause.
+    /// </summary>
+    protected SceneObject Seats { get; } = Layer().Named("seats");
 
     /// <summary>The layer for the game's questions, to which Tab comes before <see cref="Front"/>. It is hidden while the game is paused.</summary>
     protected SceneObject QuestionLayer { get; } = Layer().Named("questions");
@@ -88,6 +95,12 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     /// <summary>Whether nothing gets through between this device and the game server. It is never set in a game on this device.</summary>
     protected bool IsCutOff { get; private set; }
+
+    /// <summary>Whether a ring of buttons is open at a seat. During a pause, a press beside it closes only the ring.</summary>
+    protected bool IsRingOpen
+    {
+        set => gamePausedOverlay.TakesPresses = !value;
+    }
 
     /// <summary>What keeps the game from going on, such as a player without a connection; empty for nothing. A pause tells it.</summary>
     protected string Trouble
@@ -160,6 +173,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         if (isPaused)
         {
             gamePausedOverlay.Show();
+            keysInPause.Enabled = true;
             QuestionLayer.FadeTo(0, QuestionFadeSeconds);
             Wait(paused: true, waitsForMenu);
         }
@@ -252,9 +266,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
             Cards.Place,
             QuestionLayer,
             Front.With(menuButton),
-            new SceneObject("note").Add(new CardNote()),
             new SceneObject("exclamation").Filling().Add(exclamationText),
-            new SceneObject("paused").Add(gamePausedOverlay),
+            Layer().With(new SceneObject("paused").Add(gamePausedOverlay), Seats).Add(keysInPause),
+            new SceneObject("note").Add(new CardNote()),
             new SceneObject("boards").Add(Scoreboard));
         page.Add(ServerStatusDisplay);
         gamePausedOverlay.Hide(null, instant: true);
@@ -294,6 +308,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
 
     private void GoOn()
     {
+        keysInPause.Enabled = false;
         QuestionLayer.FadeTo(1, QuestionFadeSeconds);
         Wait(paused: false, waitsForMenu);
     }

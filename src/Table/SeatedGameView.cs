@@ -131,9 +131,8 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         var page = base.Build();
         OnPauseChanged += paused => Times.ForEach(time => time.PauseCountdown(paused));
-        Front.With(
-            new SceneObject("seats").Filling().Add(playerUIProvider),
-            new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
+        Seats.Add(playerUIProvider);
+        Front.With(new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
         // The hint and the emblem lie below the cards.
         page.With(new SceneObject("hint") { Offset = new(0, -113) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
@@ -148,9 +147,13 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         playersUi = new PlayerUICreator(playerUIProvider, Game.ChatContent.Emotes, Game.ChatContent.Phrases).CreatePlayerUi(
             Players, GetHandRegion, Game.Chat, Game.Online);
         foreach (var (player, seat) in playersUi)
+        {
             seat.SetTeamColors(GetTeamColors(player));
+            seat.RadialMenu.OnShow += () => IsRingOpen = true;
+            seat.RadialMenu.OnHide += () => IsRingOpen = false;
+        }
         if (Game.Profiles is not null)
-            Front.Add(Game.Profiles).Sit(playersUi);
+            Seats.Add(Game.Profiles).Sit(playersUi);
         Show(Data);
         hintBar.SetText("view.maingame.general.waiting_to_connect".Localise());
         hintBar.Show();

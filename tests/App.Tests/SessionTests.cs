@@ -126,32 +126,69 @@ public sealed class SessionTests : LoopTest
     }
 
     [Fact]
-    public void A_guest_is_still_there_after_a_visit_to_another_server_at_the_same_address()
+    public void A_guest_is_still_there_after_visits_to_other_servers_at_the_same_address()
     {
-        var homes = new[] { network, new Network() };
-        List<string?> guests = [];
-        foreach (var home in new[] { 0, 1, 0, 1, 1, 0 })
+        var homes = new[] { network, new Network(), new Network(), new Network() };
+        var guests = new string?[homes.Length];
+        foreach (var home in new[] { 0, 1, 0, 2, 3, 3, 1, 0 })
+        {
+            Visit(home);
+            Run(users.LoginGuest(default));
+            Assert.Equal(guests[home] ??= users.UserProfile!.UserHash, users.UserProfile!.UserHash);
+        }
+        Assert.Distinct(guests);
+
+        // Registering opens the same guest's account, and the device keeps nothing that opens it, too.
+        Visit(1);
+        Run(users.UpgradeGuestUser(new(Ada, "pw", MarketingMails: false, Referral: null), default));
+        Assert.Equal((guests[1], Ada), (users.UserProfile!.UserHash, users.UserProfile.Email));
+        Run(users.Logout());
+        Assert.False(Run(users.LoginKnownGuest(default)));
+        Visit(0);
+        Assert.True(users.HasGuest);
+        Run(users.LoginGuest(default));
+        Assert.Equal(guests[0], users.UserProfile!.UserHash);
+
+        void Visit(int home)
         {
             network = homes[home];
             Restart();
             Run(users.Initialize(default));
-            Run(users.LoginGuest(default));
-            guests.Add(users.UserProfile!.UserHash);
         }
-        Assert.Equal([guests[0], guests[1], guests[0], guests[1], guests[1], guests[0]], guests);
+    }
 
-        // Registering opens the same guest's account, and the device keeps nothing that opens it, too.
-        network = homes[1];
-        Restart();
-        Run(users.UpgradeGuestUser(new(Ada, "pw", MarketingMails: false, Referral: null), default));
-        Assert.Equal((guests[1], Ada), (users.UserProfile!.UserHash, users.UserProfile.Email));
-        Assert.Equal(["refused_guest.dat", "user.dat"], Files);
-        network = homes[0];
-        Restart();
-        Run(users.Initialize(default));
-        Assert.True(users.HasGuest);
+    /// <summary>Until version 1.3, the app has kept the guest of another server in a file of its own.</summary>
+    [Fact]
+    public void The_second_file_of_an_older_app_stays_until_its_guest_is_in_the_first()
+    {
+        var (file, second) = (Path.Combine(folder, "guest_user.dat"), Path.Combine(folder, "refused_guest.dat"));
+        Run(users.GuestRegister(default));
+        var guest = users.UserProfile!.UserId;
+        File.Move(file, second);
+        // Nothing can be written in its place, as on a full disk.
+        var obstacle = Directory.CreateDirectory(file + ".new");
+        Start();
+        Assert.Equal(["refused_guest.dat"], Files);
+        obstacle.Delete();
+        // In the second run, the last one was killed before it could delete the file.
+        for (var run = 0; run < 2; run++)
+        {
+            var content = File.ReadAllBytes(second);
+            Start();
+            Assert.Equal(["guest_user.dat"], Files);
+            File.WriteAllBytes(second, content);
+        }
+        Assert.Single(new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.Others);
+        File.Delete(second);
+        Start();
         Run(users.LoginGuest(default));
-        Assert.Equal(guests[0], users.UserProfile!.UserHash);
+        Assert.Equal(guest, users.UserProfile!.UserId);
+
+        void Start()
+        {
+            Restart();
+            Run(users.Initialize(default));
+        }
     }
 
     [Fact]

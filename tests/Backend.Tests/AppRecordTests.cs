@@ -98,6 +98,11 @@ public class AppRecordTests
         var read = UserCredentialsData.FromJson(text);
         Assert.Equal((name, password, ""), (read.UserName, read.Password, read.RefreshToken));
         Assert.Null(UserCredentialsData.FromJson("{}").UserName);
+
+        var last = new UserCredentialsData(name, password) { Others = [read] };
+        var several = new UserCredentialsData(null, null) { Others = [last, read] }.ToJson();
+        Assert.EndsWith($",\"others\":[{text},{text}]}}", several);
+        Assert.Equal([name, name], UserCredentialsData.FromJson(several).Others.Select(other => other.UserName));
     }
 
     [Theory]

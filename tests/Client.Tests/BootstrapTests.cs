@@ -449,6 +449,20 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void The_message_about_a_lost_connection_waits_until_the_user_has_read_the_news()
+    {
+        network.Tell(News);
+        Start();
+        network.Lost = "/started";
+        SignIn();
+        Loop.Step(60);
+        Assert.Equal(["Often", "Shop", "Once"], Read("OK", "Escape", "OK"));
+        Loop.Step(60);
+        Assert.Equal(["No connection"], Read("OK"));
+        CheckReportedOnce("/started");
+    }
+
+    [Fact]
     public void However_often_the_app_was_minimised_without_a_connection_its_return_is_reported_once()
     {
         Start();
@@ -505,6 +519,21 @@ public sealed class BootstrapTests : LoopTest
         Loop.Step(2);
         Assert.Single(Seen<GameCatalogView>());
         Assert.Empty(Seen<Nimbrel.Views.Dialogs.ErrorDialogView>());
+    }
+
+    [Fact]
+    public void A_user_whose_database_was_damaged_reads_so_once_before_signing_in()
+    {
+        var damaged = ZorvikService.DamagedIn(new StorageManager(folder).GetBackendPath());
+        Directory.CreateDirectory(Path.GetDirectoryName(damaged)!);
+        File.WriteAllText(damaged, "");
+        Start(server: null);
+        Assert.Equal(["Some of your data was damaged"], Read("OK"));
+        Assert.Single(Seen<OnboardingView>());
+        SignIn();
+        tellOfLink(DeepLinkData.Create(null, "app/games"), null);
+        Loop.Step(3);
+        Assert.Single(Seen<GameCatalogView>());
     }
 
     /// <summary>Has a guest sign up on this device before the app's start.</summary>

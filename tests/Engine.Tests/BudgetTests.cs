@@ -1,3 +1,4 @@
+using System.Net;
 using Tavorin.Nimbrel.Engine.Net;
 
 namespace Tavorin.Nimbrel.Engine.Tests;
@@ -5,7 +6,8 @@ namespace Tavorin.Nimbrel.Engine.Tests;
 /// <summary>The memory for connections is shared among network addresses, and only the greediest lose theirs.</summary>
 public sealed class BudgetTests
 {
-    private const int Connection = 40_000;
+    /// <summary>In bytes. A server that may open few files counts that much, since it can have few connections.</summary>
+    private const int Connection = 1_000_000;
 
     private readonly List<string> closed = [];
     private readonly Budget budget = new(100 * Connection, new ManualTime());
@@ -58,6 +60,24 @@ public sealed class BudgetTests
             OpenMany("greedy", 1)[0].GiveTo("greedy", 5);
         OpenMany("home", 31);
         Assert.Equal(["greedy 0"], closed);
+    }
+
+    /// <summary>Some homes can choose all but 48 bits of their IPv6 address, and others share these with their neighbours.</summary>
+    [Theory]
+    [InlineData(1, 80)]
+    [InlineData(40, 2)]
+    public void A_home_with_many_networks_counts_as_one_and_neighbours_do_not_pay_for_each_other(int networks, int connections)
+    {
+        OpenMany("school", 15);
+        OpenMany(Network(0), 1);
+        for (var i = 1; i <= networks; i++)
+            OpenMany(Network(i), connections);
+        OpenMany("friend", 10);
+        Assert.Equal(6, closed.Count);
+        Assert.All(closed, one => Assert.StartsWith(Network(1)[..12], one));
+        Assert.DoesNotContain($"{Network(0)} 0", closed);
+
+        static string Network(int home) => NetworkAddress.Of(IPAddress.Parse($"2001:db8:1:{home:x2}00::1"));
     }
 
     private List<Budget.Share> OpenMany(string network, int count) =>

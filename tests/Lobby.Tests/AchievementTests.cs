@@ -24,7 +24,7 @@ public sealed class AchievementTests : LobbyTest
         Assert.Contains("Welcome! Here are 50 coins.", Texts);
         Assert.Equal(Before, Coins);
         if (isTapped)
-            Loop.Pointer.Tap(Seen<Button>().Last());
+            Loop.Pointer.Tap(Seen<Label>().Single(label => label.Text == Welcome));
         Loop.Step(seconds);
         Assert.DoesNotContain(Welcome, Texts);
         Assert.Equal(Before + 50, Coins);

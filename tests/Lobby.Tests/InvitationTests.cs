@@ -1,5 +1,6 @@
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Lobby.Catalogue;
@@ -122,6 +123,55 @@ public sealed class InvitationTests : TableTest
         Run(App.Invitations.UpdateRoomInviteInbox());
         Loop.Step(1);
         Assert.Equal((false, null), (Dialog.IsShowingDialog, FindTold()));
+    }
+
+    [Fact]
+    public void A_user_who_reads_that_the_room_is_closed_can_go_to_a_friend_at_once()
+    {
+        Arrive();
+        var (_, roomId) = BeInvitedBy("Marlowe");
+        var room = new SelectGameResult(null, GameRoomType.PrivateClient, App.Invitations.RoomInviteInbox[0]);
+        new GamesFlow(App).GameFlow(room, default).Forget();
+        Loop.Step(10);
+        Run(App.Backend.Client.Call(RoomApi.LeaveRoom.With(roomId, new())));
+        Loop.Step(6);
+        Assert.True(Dialog.IsShowingDialog);
+        BeInvitedBy("Tariq");
+        Press();
+        Assert.Equal([Invitations], Told);
+    }
+
+    [Theory]
+    [InlineData(true, null)]
+    [InlineData(false, "Marlowe")]
+    public void A_notice_comes_again_if_a_message_has_taken_the_place_of_the_question(bool isAnswered, string? told)
+    {
+        Arrive();
+        Play(GameRoomType.Bots);
+        BeInvitedBy("Marlowe");
+        Press();
+        if (isAnswered)
+            Press("No");
+        else
+            Dialog.ShowMessage("The game is over", "", default).Forget();
+        Loop.Step(2);
+        Assert.Equal((told, 0), (FindTold(), Told.Count));
+    }
+
+    [Fact]
+    public void A_notice_comes_again_in_the_lobby_if_it_was_pressed_during_the_last_message_of_a_game()
+    {
+        Arrive();
+        Play(GameRoomType.Bots);
+        BeInvitedBy("Marlowe");
+        Dialog.ShowMessage("The game is over", "", default).Forget();
+        Press();
+        Assert.Null(FindTold());
+        App.InvitationNotices.Dispose();
+        using var next = new InvitationNotices(App.Invitations, App.Rooms);
+        next.Start(_ => { });
+        Loop.Step(1);
+        Assert.Equal("Marlowe", FindTold());
     }
 
     [Fact]

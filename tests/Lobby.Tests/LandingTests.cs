@@ -17,6 +17,7 @@ using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Landing;
 using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Lobby.Rankings;
+using Tavorin.Zorvik.Lobby.Settings;
 using Tavorin.Zorvik.Lobby.Social;
 using Tavorin.Zorvik.Lobby.Store;
 using Tavorin.Zorvik.Service;
@@ -271,6 +272,41 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Theory]
+    [InlineData("Store", typeof(StoreView))]
+    [InlineData("Games", typeof(GameCatalogView))]
+    [InlineData(null, typeof(GameCatalogView))]
+    public void The_header_leads_away_from_the_settings_with_one_press(string? tab, Type page)
+    {
+        Visit(isGuest: false, "app/settings");
+        Loop.Step(1);
+        if (tab is null)
+            OpenSideMenu();
+        else
+            Press(tab);
+        Loop.Step(1);
+        Assert.Equal((0, tab is null ? 1 : 0), (Seen<MenuView>().Count(), Seen<SideMenuView>().Count()));
+        Assert.Equal([page], Seen<LobbyPage>().Select(one => one.GetType()));
+    }
+
+    [Fact]
+    public void The_header_leads_nowhere_while_the_account_is_being_erased()
+    {
+        Visit(isGuest: true, "app/guest_settings/account");
+        Loop.Step(1);
+        Press("Erase everything");
+        Loop.Step(0.5);
+        Network.Held = "account-disable";
+        Press("Yes");
+        while (!Network.Requests.Any(line => line.EndsWith("account-disable")))
+            Loop.Step();
+        Press("Store");
+        Loop.Step(1);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.NotNull(FindButton("Goodbye"));
+    }
+
+    [Theory]
     [InlineData("app/rankings", typeof(RankingsView))]
     [InlineData("app/store", typeof(StoreView))]
     [InlineData("app/store/HardCoin", typeof(GameCatalogView))]
@@ -337,6 +373,33 @@ public sealed class LandingTests : LobbyTest
         Assert.Contains(Coins(), Texts);
 
         string Coins() => App.Coins.HardCurrency.ToText();
+    }
+
+    [Fact]
+    public void Coins_from_another_device_show_on_the_next_page_and_a_late_answer_never_takes_them_away()
+    {
+        Visit(isGuest: false);
+        Loop.Step(1);
+        Network.Requests.Clear();
+        Network.Held = "GET /user/me";
+        Press("Friends");
+        Loop.Step(2);
+        Network.Held = null;
+        var client = App.Backend.Client;
+        var present = Loop.RunUntilEnd(client.Call(StoreApi.GetStoreItems)).First(item => item.Type == StoreItemTypeDTO.Hardcoin);
+        Run(client.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = present.Id })));
+        var before = App.Coins.HardCurrency;
+
+        Press("close");
+        Loop.Step(2);
+        var after = App.Coins.HardCurrency;
+        Assert.True(after > before);
+        Assert.Contains(after.ToText(), Texts);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal(after, App.Coins.HardCurrency);
+        // One request for each of the two pages.
+        Assert.Equal(2, Network.Requests.Count(line => line.Contains("/user/me") || line.Contains("/preferences")));
     }
 
     [Fact]

@@ -270,6 +270,8 @@ public sealed class SettingsTests : LobbyTest
         Deactivate("wrong");
         Assert.DoesNotContain(Network.Requests, line => line.Contains("account-disable"));
         Assert.Contains("That’s not your password", Texts);
+        // An invitation or a link doesn't lead away from this message.
+        Assert.Equal(DeepLinkingCts.Control.None, DeepLinkingCts.ControlType);
         Press("OK");
         Loop.Step(1);
         Assert.Single(Seen<SettingsStatusView>());

@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Zorvik.App.Links;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards.Content;
@@ -167,7 +168,7 @@ public sealed class WardrobeTests : LobbyTest
     }
 
     [Fact]
-    public void A_preview_shows_an_offer_on_a_table_and_then_the_page_before()
+    public void A_preview_shows_an_offer_on_a_table_and_then_the_page_before_and_hides_no_notice()
     {
         Start("Rowan");
         var screens = App.Screens;
@@ -178,8 +179,10 @@ public sealed class WardrobeTests : LobbyTest
 
         var pack = new StoreItem("1", null, "Two tables", ItemType.Pack, CostGenerator.CreateHardCoin(1, 10),
             [new(new(17, "Blue", "", "Table_Blue", InventoryItemType.Table), 1), new(new(18, "Red", "", "Table_Burgundy", InventoryItemType.Table), 1)]);
+        AchievementsNotifications.Inform("Marlowe invites you", "", seconds: 10);
         var visit = preview.Execute(pack, [18], default);
         Loop.Step(3);
+        Assert.Contains("Marlowe invites you", Texts);
         Assert.Same(PackagedContent.Tables["Table_Burgundy"], Background);
         Assert.False(page.IsActive);
         Assert.Null(FindButton("Table"));

@@ -23,6 +23,21 @@ public sealed class ConnectionTests
         idle.ForEach(connection => connection.Dispose());
     }
 
+    [Fact]
+    public async Task Idle_connections_end_while_many_others_are_open()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
+        var data = Directory.CreateTempSubdirectory("server").FullName;
+        using var server = await ServerProcess.Start(data, files: 900);
+        using var web = new HttpClient();
+        Assert.False(await IsClosed());
+        var idle = await Siege.Open(IPAddress.Loopback, server.Address, 150);
+        Assert.True(await IsClosed());
+        idle.ForEach(connection => connection.Dispose());
+
+        async Task<bool> IsClosed() => (await web.GetAsync($"{server.Address}/service/")).Headers.ConnectionClose == true;
+    }
+
     [Fact(Timeout = 60_000)]
     public async Task What_a_device_sends_and_nobody_reads_takes_little_memory()
     {

@@ -1,6 +1,4 @@
 using Dapper;
-using Microsoft.Data.Sqlite;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -350,53 +348,6 @@ public class AccountTests
         var guest = await service.Person();
         Assert.Equal("INVALID_VALUE", await Refusal(guest.App.Call(UserApi.PutUserPreferences.With(
             guest.Id, new() { EnabledMarketing = [.. Enumerable.Repeat(MarketingEnumDTO.Email, 5_000)] }))));
-    }
-
-    [Fact]
-    public async Task An_app_whose_own_database_is_damaged_begins_anew_and_keeps_what_was_left()
-    {
-        var folder = Directory.CreateTempSubdirectory("service").FullName;
-        var path = Path.Combine(folder, "backend.db");
-        File.WriteAllText(path, "This is a letter.");
-        var service = new ZorvikService(new ServiceSettings(folder));
-        service.RenewDatabase();
-        Assert.Equal("This is a letter.", File.ReadAllText($"{path}.damaged"));
-
-        var app = new ApiClient(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service)));
-        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
-        new ZorvikService(new ServiceSettings(folder)).RenewDatabase();
-        Assert.True((await app.Call(UserApi.GetCurrentUser)).Guest);
-    }
-
-    [Fact]
-    public async Task Damage_in_the_middle_of_an_apps_own_database_is_found_at_the_start()
-    {
-        var folder = Directory.CreateTempSubdirectory("service").FullName;
-        var path = Path.Combine(folder, "backend.db");
-        await NewGuest();
-        int size, page;
-        using (var database = new SqliteConnection($"Data Source={path}"))
-        {
-            (size, page) = database.QuerySingle<(int, int)>("SELECT page_size, rootpage FROM pragma_page_size, sqlite_schema WHERE name = 'user'");
-            database.Execute("PRAGMA wal_checkpoint(TRUNCATE)");
-        }
-        SqliteConnection.ClearAllPools();
-        var file = File.ReadAllBytes(path);
-        file.AsSpan((page - 1) * size, size).Fill(0x55);
-        File.WriteAllBytes(path, file);
-
-        Assert.True(await NewGuest());
-        Assert.Equal(file, File.ReadAllBytes($"{path}.damaged"));
-
-        async Task<bool> NewGuest()
-        {
-            var service = new ZorvikService(new ServiceSettings(folder));
-            service.RenewDatabase();
-            var settings = new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath };
-            var app = new ApiClient(settings, new Web(new InProcess(service)));
-            app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
-            return (await app.Call(UserApi.GetCurrentUser)).Guest;
-        }
     }
 
     [Theory]

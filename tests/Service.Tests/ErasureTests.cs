@@ -170,7 +170,7 @@ public class ErasureTests
     [InlineData(false)]
     public async Task Old_games_are_deleted_a_few_at_a_time_and_guests_who_have_played_stay(bool isPlayed)
     {
-        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
+        await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await Of(await service.Guest()), await Of(await service.Guest()));
         foreach (var person in new[] { ada, bob })
             await person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
@@ -248,13 +248,13 @@ public class ErasureTests
     [InlineData("an account", "all")]
     [InlineData("an unconfirmed account", "nothing")]
     [InlineData("a visit to an unconfirmed account", "all")]
-    [InlineData("an unconfirmed account", "all", true, false)]
-    [InlineData("nothing", "all", false)]
+    [InlineData("an unconfirmed account", "all", false, false)]
+    [InlineData("nothing", "all", true)]
     public async Task A_guest_who_was_away_for_a_month_is_erased_or_at_least_the_photo(
-        string has, string stays, bool forgetsGuests = true, bool sendsLetters = true)
+        string has, string stays, bool isWithinApp = false, bool sendsLetters = true)
     {
         await using var service = await Start(
-            Door.InProcess, settings => settings with { ForgetsGuests = forgetsGuests, Mail = sendsLetters ? settings.Mail : null });
+            Door.InProcess, settings => settings with { IsWithinApp = isWithinApp, Mail = sendsLetters ? settings.Mail : null });
         var (app, id) = await Of(await service.Guest());
         await SendPhoto(app, id);
         service.Time.Advance(20 * 24 * 3600);
@@ -301,7 +301,7 @@ public class ErasureTests
     [Fact]
     public async Task All_accounts_are_checked_in_turn_for_guests_sessions_and_addresses_to_erase()
     {
-        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
+        await using var service = await Start(Door.InProcess);
         var ada = await service.Person();
         for (var i = 0; i < 120; i++)
             await service.App().Call(AuthApi.AuthGuestSignup);

@@ -232,7 +232,7 @@ public class LimitTests
     [Fact]
     public async Task A_request_that_only_reads_does_not_wait_for_one_that_writes()
     {
-        await using var service = await Start(Door.InProcess, settings => settings with { ForgetsGuests = true });
+        await using var service = await Start(Door.InProcess);
         var (ada, bob) = (await service.Person(), await service.Person());
         await ada.App.Call(PushApi.SaveClientDeviceToken.With(new("ada")));
         // Nobody else can write until Ada's device has taken the event.
@@ -350,7 +350,7 @@ public class LimitTests
     public async Task Guesses_from_a_few_networks_never_lock_the_owner_out_and_from_many_only_on_new_networks()
     {
         await using var service = await Start(Door.InProcess);
-        await service.User(Ada, "pw");
+        await service.Member(Ada);
         Assert.Equal(Ok, await SignIn("home", "pw"));
         service.Time.Advance(60 * 24 * 3600);
         for (var i = 0; i < 400; i++)

@@ -1,7 +1,6 @@
 using System.Net;
 using Dapper;
 using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -68,19 +67,24 @@ public class PeopleTests
     }
 
     [Fact]
-    public async Task Guests_have_no_friends()
+    public async Task Guests_and_users_who_have_not_confirmed_their_address_can_send_no_friend_request()
     {
         await using var service = await Start(Door.InProcess);
         var (ada, guest, unconfirmed) = (
             await service.Person(), await Of(await service.Guest()), await Of(await service.User("new@example.org", "pw")));
-        foreach (var person in new[] { guest, unconfirmed })
+        foreach (var (person, refusal) in new[] { (guest, "GUEST"), (unconfirmed, "EMAIL_NOT_CONFIRMED") })
         {
             person.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(ada);
-            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.SendFriendRequest.With(person.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(person.App.Call(UserApi.AddFriendImmediate.With(person.Id, ada.Id))));
-            Assert.Equal("GUEST", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, person.Id))));
+            Assert.Equal(refusal, await Refusal(person.App.Call(UserApi.SendFriendRequest.With(person.Id, ada.Id))));
+            Assert.Equal(refusal, await Refusal(person.App.Call(UserApi.AddFriendImmediate.With(person.Id, ada.Id))));
+            Assert.Equal(refusal, await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, person.Id))));
         }
         Assert.Equal("NOT_FOUND", await Refusal(ada.App.Call(UserApi.SendFriendRequest.With(ada.Id, 1))));
+
+        // Who follows a link needs a confirmed address, and who has sent it doesn't.
+        ada.App.Configuration.DefaultHeader[Backend.Client.Configuration.FriendLinkHeader] = await LinkOf(unconfirmed);
+        await ada.App.Call(UserApi.AddFriendImmediate.With(ada.Id, unconfirmed.Id));
+        Assert.Equal($"{ada.Id}", await Friends(unconfirmed));
     }
 
     [Fact]
@@ -247,8 +251,10 @@ public class PeopleTests
 
         var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
         Assert.Contains($"--server {Server} --link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text(place));
+        // People open links with a bracket of the message at the end.
+        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text($"{place})"));
         // A link must not add a command, because users paste it into a terminal.
-        await Assert.ThrowsAsync<DownloadException>(() => service.Web.Text($"{place}$(reboot)"));
+        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}reboot\"", await service.Web.Text($"{place}$(reboot);"));
     }
 
     [Fact]

@@ -441,7 +441,7 @@ public class PlayTests
         data.Execute(
             """
             WITH RECURSIVE number(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM number WHERE n < 600)
-            INSERT INTO user (hash, preferences, hard_coins, created_at) SELECT n, '{}', 0, 0 FROM number;
+            INSERT INTO user (hash, preferences, hard_coins, created_at) SELECT n, '{}', 0, 9999999999 FROM number;
             INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 4, 1, 1 FROM user WHERE hard_coins = 0;
             INSERT INTO progress (user_id, goal_id, began_at, value) SELECT id, 5, 1, 3 FROM user WHERE hard_coins = 0
             """);
@@ -451,7 +451,7 @@ public class PlayTests
         {
             service.Time.Advance(5);
             await service.App().Call(GameApi.GetGamesList);
-            paid.Add(data.ExecuteScalar<long>("SELECT SUM(hard_coins) FROM user WHERE created_at = 0"));
+            paid.Add(data.ExecuteScalar<long>("SELECT SUM(hard_coins) FROM user WHERE created_at = 9999999999"));
         }
         Assert.Equal([5000, 6000 + (400 * 30), 6000 + (600 * 30), 6000 + (600 * 30)], paid);
     }

@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Cards.Content;
+using Tavorin.Zorvik.Service.Handlers;
 using static Tavorin.Zorvik.Service.Tests.TestService;
 
 namespace Tavorin.Zorvik.Service.Tests;
@@ -87,6 +88,34 @@ public class ProfileTests
         await Assert.ThrowsAsync<DownloadException>(() => service.Web.Bytes(second.Url!));
 
         Task<AssetDTO> Send(byte[] picture) => app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(picture), "{}")));
+    }
+
+    [Fact]
+    public async Task A_photo_that_is_replaced_while_a_friend_loads_it_still_arrives()
+    {
+        await using var test = await Start(Door.InProcess);
+        var (app, me) = await test.Person();
+        var address = new Uri((await Send(Jpeg)).Url!);
+        var reply = await new ZorvikService(new ServiceSettings(test.Folder) { Time = test.Time })
+            .Answer(new Request(HttpMethod.Get, "", address.AbsolutePath, null, null, []), TestContext.Current.CancellationToken);
+        await Send(Png);
+        var loaded = new List<byte>();
+        await foreach (var piece in reply.Pieces)
+            loaded.AddRange(piece.Span);
+        Assert.Equal(Jpeg, loaded);
+
+        Task<AssetDTO> Send(byte[] picture) => app.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(picture), "{}")));
+    }
+
+    [Theory]
+    [InlineData("--x\r\nContent-Disposition: form-data; name=file", ";a", 1_000_000)]
+    [InlineData("", "--x\r\nContent-Disposition: form-data; name=file\r\n\r\n\r\n", 50_000)]
+    public void A_form_takes_little_more_memory_than_its_bytes(string start, string part, int count)
+    {
+        byte[] form = [.. Encoding.ASCII.GetBytes(start + string.Concat(Enumerable.Repeat(part, count))), .. "\r\n\r\n\r\n--x--\r\n"u8];
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Form.Read(new Request(HttpMethod.Put, "", "", null, "multipart/form-data; boundary=x", form));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, form.Length, 3 * form.Length);
     }
 
     [Fact]

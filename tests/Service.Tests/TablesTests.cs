@@ -62,7 +62,7 @@ public sealed class TablesTests
         Tables.Update(database, version => version <= 15 ? Packaged.Text($"service/schema/{version}.sql") : null);
         database.Execute(
             """
-            INSERT INTO user (id, hash, preferences, hard_coins, created_at) SELECT value, value, '{}', 0, 0 FROM json_each('[1, 2, 3, 4]');
+            INSERT INTO user (id, hash, preferences, hard_coins, created_at) SELECT value, value, '{}', 0, 9999999999 FROM json_each('[1, 2, 3, 4]');
             INSERT INTO rating (game_id, user_id, rating, ranked) SELECT 14, id, 400 + id % 2, 1 FROM user
             """);
         Assert.Equal([1, 3, 1, 3], await Places());

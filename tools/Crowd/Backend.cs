@@ -27,7 +27,6 @@ internal sealed class Backend
             Time = time,
             GameServer = $"{Account}:{Password}",
             PasswordRounds = 1,
-            ForgetsGuests = true,
         });
         web = new Web(new InProcess(service)) { Timeout = TimeSpan.FromHours(1) };
         gameServer = App();

@@ -81,7 +81,12 @@ internal sealed class AppTrial : IDisposable
     /// <summary>The app's own backend, but it answers within the same frame, since the app's clock doesn't wait for another thread.</summary>
     private BackendAccess OpenBackend()
     {
-        var service = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend")) { Time = time, Flags = BackendAccess.OfflineGames });
+        var service = new ZorvikService(new ServiceSettings(Path.Combine(folder, "backend"))
+        {
+            IsWithinApp = true,
+            Time = time,
+            Flags = BackendAccess.OfflineGames,
+        });
         var (addresses, web) = (new ZorvikRemoteConfig(InProcess.Server), new Web(new InProcess(service)));
         var gatekeeper = new ApiClient(new Configuration { BasePath = addresses.GatekeeperBasePath }, web);
         return new BackendAccess(

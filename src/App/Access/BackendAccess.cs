@@ -46,8 +46,9 @@ public sealed record BackendAccess(
         }
         var service = new Lazy<ZorvikService>(() =>
         {
-            var own = new ZorvikService(new ServiceSettings(new StorageManager(folder).GetBackendPath()) { Flags = OfflineGames });
-            own.RenewDatabase();
+            var own = new ZorvikService(
+                new ServiceSettings(new StorageManager(folder).GetBackendPath()) { IsWithinApp = true, Flags = OfflineGames });
+            own.MendDatabase();
             return own;
         });
         var within = Through(new InProcess(service), async (pushToken, tell, ct) =>

@@ -55,11 +55,8 @@ public sealed partial class UserManager
     public async Task<bool> FindGuest()
     {
         if (GuestUserCredentials is null)
-        {
-            await guestFile.WhenFree();
-            GuestUserCredentials ??= guestFile.Load();
-        }
-        return GuestUserCredentials is not null || await FindRefusedGuest();
+            await guests.Load();
+        return HasGuest;
     }
 
     /// <summary>Signs in this device's guest. If there is none, or if the backend doesn't know it, a new guest account is made.</summary>
@@ -71,26 +68,22 @@ public sealed partial class UserManager
     }
 
     /// <summary>
-    /// Signs in the guest whom the backend knows: this device's last one, or the one who was refused before. If it knows neither, the answer is
-    /// false, and the last one is kept as the refused one.
+    /// Signs in the guest whom the backend knows: this device's last one, or one of another server at the same address. If it knows none, the
+    /// answer is false, and all are kept.
     /// </summary>
     /// <exception cref="HttpRequestException">The backend can't be reached.</exception>
     public async Task<bool> LoginKnownGuest(CancellationToken ct)
     {
-        await FindGuest();
+        if (!await FindGuest())
+            return false;
         if (await TryLoginGuest(ct))
             return true;
-        if (await FindRefusedGuest())
-        {
-            ExchangeGuests();
-            if (await TryLoginGuest(ct))
-                return true;
-        }
-        if (refusedGuest is null)
-            ExchangeGuests();
-        else
-            ForgetGuest();
-        return false;
+        using var wish = WishToSignIn();
+        var current = session;
+        var known = await FindKnownGuest();
+        CheckSession(current);
+        guests.Change(known);
+        return await TryLoginGuest(ct);
     }
 
     /// <summary>Makes a guest account, saves its credentials on this device and signs it in. A failure is thrown.</summary>
@@ -142,7 +135,7 @@ public sealed partial class UserManager
     /// <summary>Deletes the credentials of this device's guest.</summary>
     public Task ResetGuestData(CancellationToken ct)
     {
-        ForgetGuest();
+        guests.Replace(null);
         return ct.IsCancellationRequested ? Task.FromCanceled(ct) : Task.CompletedTask;
     }
 
@@ -239,10 +232,22 @@ public sealed partial class UserManager
     /// <summary>Tells the backend that the user is online. A failure is only reported.</summary>
     public Task PingServer() => AppManager.Try(() => backend.Call(UserApi.UserPing));
 
-    private async Task<bool> FindRefusedGuest()
+    /// <summary>Asks the backend for each of the other guests, until it knows one. Null if it knows none.</summary>
+    private async Task<UserCredentialsData?> FindKnownGuest()
     {
-        await refusedGuestFile.WhenFree();
-        return (refusedGuest ??= refusedGuestFile.Load()) is not null;
+        foreach (var guest in guests.Others)
+        {
+            try
+            {
+                await backend.Call(AuthApi.RefreshTokens.With(new() { RefreshToken = guest.RefreshToken }));
+                return guest;
+            }
+            catch (ApiException error) when (error.ErrorCode == 401)
+            {
+                // This is the guest of another server.
+            }
+        }
+        return null;
     }
 
     /// <summary>Signs in the guest. False if there is none, or if the backend doesn't know the guest.</summary>
@@ -260,34 +265,6 @@ public sealed partial class UserManager
             Log.Warning("The backend doesn't know this device's guest.");
             return false;
         }
-    }
-
-    /// <summary>Lets the guest and the refused one change places, of whom one may be missing.</summary>
-    private void ExchangeGuests()
-    {
-        var (guest, refused) = (GuestUserCredentials, refusedGuest);
-        (GuestUserCredentials, refusedGuest) = (refused, guest);
-        if (guest is not null)
-            refusedGuestFile.Save(guest);
-        if (refused is not null)
-            guestFile.Save(refused);
-        DeleteFormerFiles().Forget();
-
-        // Only once both are saved in their new places, so that a crash loses none.
-        async Task DeleteFormerFiles()
-        {
-            await Saved;
-            if (guest is not null && GuestUserCredentials is null)
-                guestFile.Delete();
-            if (refused is not null && refusedGuest is null)
-                refusedGuestFile.Delete();
-        }
-    }
-
-    private void ForgetGuest()
-    {
-        GuestUserCredentials = null;
-        guestFile.Delete();
     }
 
     /// <summary>Signs in with an address and a password. Null if that fails, or if the account is another user's.</summary>

@@ -25,16 +25,9 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     private const string Method = "proprietary";
 
     private readonly UserPersistence userFile = new(folder, UserPersistence.UserFile, server);
-    private readonly UserPersistence guestFile = new(folder, UserPersistence.GuestUserFile, server);
-    private readonly UserPersistence refusedGuestFile = new(folder, UserPersistence.RefusedGuestFile, server);
+    private readonly DeviceGuests guests = new(folder, server);
 
     private UserCredentialsData? userCredentials;
-
-    /// <summary>
-    /// The last guest whom the backend didn't know. In another home, another server may have the same address, such as 192.168.1.5, and the user
-    /// comes back to the first one.
-    /// </summary>
-    private UserCredentialsData? refusedGuest;
 
     /// <summary>Increased by each sign-in and sign-out. The last one counts: answers to earlier ones are ignored.</summary>
     private int session;
@@ -91,13 +84,13 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     public bool MustSignInAgain { get; private set; }
 
     /// <summary>The credentials of this device's guest; null if it has none.</summary>
-    public UserCredentialsData? GuestUserCredentials { get; private set; }
+    public UserCredentialsData? GuestUserCredentials => guests.Current;
 
     /// <summary>Whether this device has a guest whom the backend may know.</summary>
-    public bool HasGuest => GuestUserCredentials is not null || refusedGuest is not null;
+    public bool HasGuest => guests.Current is not null || guests.Others.Count > 0;
 
     /// <summary>Ends when the credentials are on the disk, and photos that have to go no longer are.</summary>
-    public Task Saved => Task.WhenAll(userFile.Saved, guestFile.Saved, refusedGuestFile.Saved, deletingMedia);
+    public Task Saved => Task.WhenAll(userFile.Saved, guests.Saved, deletingMedia);
 
     /// <summary>Reports each sign-in to the backend.</summary>
     public AppServices? Reports { private get; set; }
@@ -130,8 +123,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
             EndSession();
         };
         userCredentials = await Load(userFile);
-        GuestUserCredentials = await Load(guestFile);
-        refusedGuest = await Load(refusedGuestFile);
+        await AppManager.Try(guests.Load);
         await LoginAgain();
     }
 
@@ -178,7 +170,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// Reads the signed-in user's profile and preferences again. A failure is reported, and what was read before it is kept.
     /// A late answer never replaces that to a later request.
     /// </summary>
-    public async Task<Exception?> UpdateProfile(CancellationToken ct)
+    public Task<Exception?> UpdateProfile(CancellationToken ct) => ReadProfile(withPreferences: true, ct);
+
+    /// <summary>As <see cref="UpdateProfile(CancellationToken)"/>, but sends one request only, for the profile with the coins.</summary>
+    public Task<Exception?> UpdateCoins(CancellationToken ct) => ReadProfile(withPreferences: false, ct);
+
+    private async Task<Exception?> ReadProfile(bool withPreferences, CancellationToken ct)
     {
         var current = session;
         try
@@ -193,10 +190,10 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
                 // The guest's upgrade has worked, but its answer got lost. If the guest file stayed, this device could still
                 // open the account after a sign-out.
                 SaveUserCredentials(Settings.AccessToken, Settings.RefreshToken);
-                ForgetGuest();
+                guests.Replace(null);
             }
             var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
-            await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
+            await Task.WhenAll(withPreferences ? Task.WhenAll(ReadPreferences(), MakeReferralLink()) : Task.CompletedTask, picture);
             Check();
             OnProfileUpdated?.Invoke();
             return null;
@@ -387,7 +384,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
         userFile.Save(userCredentials = new(null, null, accessToken, refreshToken));
 
     private void SaveGuestCredentials(string? accessToken, string? refreshToken) =>
-        guestFile.Save(GuestUserCredentials = new(null, null, accessToken, refreshToken));
+        guests.Replace(new(null, null, accessToken, refreshToken));
 
     private void CheckSession(int expected)
     {

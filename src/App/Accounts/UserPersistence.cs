@@ -13,11 +13,8 @@ public sealed class UserPersistence
     /// <summary>The file of a user with a full account.</summary>
     public const string UserFile = "user.dat";
 
-    /// <summary>The file of this device's guest.</summary>
+    /// <summary>The file of this device's guests.</summary>
     public const string GuestUserFile = "guest_user.dat";
-
-    /// <summary>The file of the last guest whom the backend didn't know.</summary>
-    public const string RefusedGuestFile = "refused_guest.dat";
 
     private readonly string folder, path, secretPath;
     private readonly SavedFile saved;

@@ -40,12 +40,12 @@ internal sealed class GamePages : IGalleryPages
         }) { Seconds = 8 },
         new("game/hearts-moon", _ => ShowEnd(GameActions.EndRound, (12, 3), (0, 26))) { Seconds = 2 },
         new("game/hearts-end", _ => ShowEnd(GameActions.EndGame, (12, 0), (7, 3), (0, 26), (20, 1))) { Seconds = 3 },
-        new("game/spades-paused", async _ =>
+        .. Tables.All.Select(table => new GalleryPage($"game/{table.Game.Code.ToLowerInvariant()}-paused", async _ =>
         {
-            var view = await Start<SpadesView>(GameMode.Spades);
+            await Start(table.Game.Mode);
             await Clock.FrameDelay(5);
-            view.OnPaused(true);
-        }) { Seconds = 6 },
+            GameLoop.Current.Scene.Root.Find<IPausable>()!.OnPaused(true);
+        }) { Seconds = 6 }),
         new("game/spades-paused-by-a-lost-host", async _ =>
         {
             var view = await Start<SpadesView>(GameMode.Spades);

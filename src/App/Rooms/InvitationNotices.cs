@@ -39,11 +39,19 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
         while (true)
         {
             await Clock.NextFrameWhen(() => FindNext() is not null && !AchievementsNotifications.IsDisplaying, ct);
-            if (FindNext() is not { } invitation || !await Tell(invitation, ct) || !await IsFreeToGo(invitation, ct))
+            if (FindNext() is not { } invitation || !await Tell(invitation, ct))
                 continue;
-            // The list shows them all.
-            invitations.MarkAsTold(invitations.RoomInviteInbox);
-            follow(new Link.Social(StartTab: SocialState.Games));
+            switch (await AskToGo(invitation, ct))
+            {
+                case DialogResult.Yes:
+                    // The list shows them all.
+                    invitations.MarkAsTold(invitations.RoomInviteInbox);
+                    follow(new Link.Social(StartTab: SocialState.Games));
+                    break;
+                case DialogResult.No:
+                    invitations.MarkAsTold([invitation]);
+                    break;
+            }
         }
     }
 
@@ -59,7 +67,7 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
 
     /// <summary>
     /// Shows the notice about an invitation for as long as it holds. If a game begins meanwhile, the notice comes again later. True if the user
-    /// has pressed it to go to the friend.
+    /// has pressed it to go to the friend. That doesn't count as told, because a message may still keep the user.
     /// </summary>
     private async Task<bool> Tell(RoomInviteData invitation, CancellationToken ct)
     {
@@ -71,10 +79,12 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
         try
         {
             await Clock.NextFrameWhen(() => !notice.IsShown || !IsNext(invitation) || IsFriendToCome(invitation) != isFriendToCome, ct);
+            if (notice.WasPressed && !isFriendToCome)
+                return true;
             // If another notice has taken its place, such as one about the rules of a table, the user may not have read it.
             if (!notice.IsShown && !notice.WasReplaced)
                 invitations.MarkAsTold([invitation]);
-            return notice.WasPressed && !isFriendToCome;
+            return false;
         }
         finally
         {
@@ -90,23 +100,33 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
         rooms.RoomDto is { } own && own.RoomId < invitation.Room.RoomId
         && invitations.GetFromRoomInviteOutbox(invitation.FromUser.UserId, own.RoomId) is not null;
 
-    /// <summary>Waits until the user can be led away, and asks before a room or a game is lost. False if the user stays.</summary>
-    private async Task<bool> IsFreeToGo(RoomInviteData invitation, CancellationToken ct)
+    /// <summary>
+    /// Waits until the user can be led away, and asks before a room or a game is lost. Neither yes nor no if the user couldn't answer: the
+    /// invitation is gone, a game has begun, or a message has taken the place of the question.
+    /// </summary>
+    private async Task<DialogResult> AskToGo(RoomInviteData invitation, CancellationToken ct)
     {
-        var goes = false;
+        var answer = DialogResult.Cancel;
         await AsyncFlow.Branch()
-            .AddBranch(Ask, answer => goes = answer)
+            .AddBranch(Ask, given => answer = given)
             .AddBranch(cancelled => Clock.NextFrameWhen(
                 () => IsPlayingWithOthers || invitations.RoomInviteInbox.All(one => one.AccessToken != invitation.AccessToken), cancelled))
             .Await(ct);
-        return goes;
+        return answer;
 
-        async Task<bool> Ask(CancellationToken cancelled)
+        async Task<DialogResult> Ask(CancellationToken cancelled)
         {
             await Clock.NextFrameWhen(
                 () => HasChosenGame ? !Dialog.IsShowingDialog : DeepLinkingCts.ControlType == DeepLinkingCts.Control.Force, cancelled);
-            return !HasChosenGame
-                || await Dialog.ConfirmLoss($"{Texts}leave", cancelled, Label.Escape(invitation.FromUser.DisplayName ?? ""));
+            if (!HasChosenGame)
+                return DialogResult.Yes;
+            var question = DialogData.Create()
+                .WithTitleAndMessage(
+                    $"{Texts}leave.title".Localise(), $"{Texts}leave.message".LocaliseAndFormat(Label.Escape(invitation.FromUser.DisplayName ?? "")))
+                .AndChoiceButtons(
+                    new(DialogView.BtnNo.Localise(), DialogResult.No),
+                    new(DialogView.BtnYes.Localise(), DialogResult.Yes) { Warns = true });
+            return await Dialog.Show(question, cancelled);
         }
     }
 }

@@ -1,25 +1,20 @@
 namespace Tavorin.Nimbrel.Engine.Net;
 
 /// <summary>
-/// The memory that a server has for its connections. Nobody is refused while there is some left. Otherwise, the network address whose connections
-/// take the most loses the largest of them, or the newest of equals.
+/// The memory that a server has for its connections. Nobody is refused while there is some left. Otherwise, the network whose connections take the
+/// most loses some: those of the network address in it that takes the most, the largest first, or the newest of equals.
 /// </summary>
 /// <param name="most">How many bytes all connections together may take.</param>
 /// <param name="time">The clock.</param>
 public sealed class Budget(long most, TimeProvider time)
 {
-    /// <summary>In bytes. The connections of a signed-in user take less, and count an eighth. Otherwise, a school would seem greedy.</summary>
-    private const int LargestApp = 500_000;
+    /// <summary>The connections of a signed-in user count an eighth, unless they take more than so many. Otherwise, a school would seem greedy.</summary>
+    private const int ConnectionsOfApp = 12;
 
     private const int SecondsBetweenWarnings = 60;
 
     private readonly Lock access = new();
-
-    /// <summary>The connections of each user at each network address. Those without a signed-in user count as one user's, whose id is 0.</summary>
-    private readonly Dictionary<(string Network, long User), Person> people = [];
-
-    /// <summary>What the connections of each network address count.</summary>
-    private readonly Dictionary<string, long> networks = [];
+    private readonly Group all = new();
     private long taken;
     private long lastNumber;
     private long? lastWarning;
@@ -46,9 +41,9 @@ public sealed class Budget(long most, TimeProvider time)
     /// <param name="network">The network address of the other end.</param>
     /// <param name="size">How many bytes the connection takes.</param>
     /// <param name="close">Closes the connection. It is called once at most, by any thread.</param>
-    public Share Open(string network, int size, Action close)
+    public Share Open(string network, long size, Action close)
     {
-        var share = new Share(this, network, Interlocked.Increment(ref lastNumber), close);
+        var share = new Share(this, network, size, Interlocked.Increment(ref lastNumber), close);
         share.Add(size);
         return share;
     }
@@ -68,9 +63,7 @@ public sealed class Budget(long most, TimeProvider time)
             if (taken <= most)
                 return null;
             Warn();
-            var network = networks.MaxBy(one => one.Value).Key;
-            var greediest = people.Where(one => one.Key.Network == network).MaxBy(one => one.Value.Weight).Value
-                .Shares.Max!;
+            var greediest = all.Greediest;
             Drop(greediest);
             return greediest;
         }
@@ -85,21 +78,8 @@ public sealed class Budget(long most, TimeProvider time)
 
     private void Count(Share share, long more)
     {
-        var owner = (share.Network, share.User);
-        if (!people.TryGetValue(owner, out var person))
-            people.Add(owner, person = new Person(share.User != 0));
-        var weight = networks.GetValueOrDefault(share.Network) - person.Weight;
-        person.Shares.Remove(share);
-        share.Size += more;
-        person.Size += more;
         taken += more;
-        networks[share.Network] = weight + person.Weight;
-        if (share.Size > 0)
-            person.Shares.Add(share);
-        if (person.Shares.Count == 0)
-            people.Remove(owner);
-        if (networks[share.Network] == 0)
-            networks.Remove(share.Network);
+        all.Count(share, more, [NetworkAddress.Around(share.Network), share.Network, $"{share.User}"]);
     }
 
     private void Warn()
@@ -115,12 +95,16 @@ public sealed class Budget(long most, TimeProvider time)
     {
         private readonly Budget budget;
 
-        internal Share(Budget budget, string network, long number, Action close) =>
-            (this.budget, Network, Number, Close) = (budget, network, number, close);
+        internal Share(Budget budget, string network, long firstSize, long number, Action close) =>
+            (this.budget, Network, FirstSize, Number, Close) = (budget, network, firstSize, number, close);
 
         internal string Network { get; private set; }
 
+        /// <summary>0 if nobody is signed in.</summary>
         internal long User { get; private set; }
+
+        /// <summary>What the connection takes for itself, in bytes.</summary>
+        internal long FirstSize { get; }
 
         /// <summary>A greater one is newer.</summary>
         internal long Number { get; }
@@ -130,6 +114,9 @@ public sealed class Budget(long most, TimeProvider time)
         internal long Size { get; set; }
 
         internal bool IsCounted { get; set; } = true;
+
+        /// <summary>Whether half of the memory is taken, so that no connection should stay open for later.</summary>
+        public bool IsNeededByOthers => budget.Taken > budget.Most / 2;
 
         /// <summary>The connection takes more bytes than before, or fewer.</summary>
         public void Add(long bytes)
@@ -172,16 +159,47 @@ public sealed class Budget(long most, TimeProvider time)
         }
     }
 
-    /// <summary>The connections of one user at one network address.</summary>
-    private sealed class Person(bool isSignedIn)
+    /// <summary>
+    /// The connections of a network, which are in a group for each part of it. The smallest groups are those of one user at one network address, or of
+    /// all there who aren't signed in.
+    /// </summary>
+    private sealed class Group
     {
-        /// <summary>The largest is the last, or the newest of equals. It is looked for whenever a stranger connects to a full server.</summary>
-        public SortedSet<Share> Shares { get; } =
-            new(Comparer<Share>.Create((one, other) => (one.Size, one.Number).CompareTo((other.Size, other.Number))));
+        private readonly Dictionary<string, Group> parts = [];
 
-        public long Size { get; set; }
+        /// <summary>The largest is the last, or the newest of equals. It is looked for whenever a stranger connects to a full server.</summary>
+        private readonly SortedSet<Share> shares =
+            new(Comparer<Share>.Create((one, other) => (one.Size, one.Number).CompareTo((other.Size, other.Number))));
+        private long size;
 
         /// <summary>What the connections count when the greediest are looked for.</summary>
-        public long Weight => isSignedIn ? Math.Max(Size / 8, Size - LargestApp) : Size;
+        private long weight;
+
+        /// <summary>The connection that has to be closed next.</summary>
+        public Share Greediest => parts.Count > 0 ? parts.Values.MaxBy(part => part.weight)!.Greediest : shares.Max!;
+
+        /// <param name="share">The connection that takes more or fewer bytes than before.</param>
+        /// <param name="more">How many more.</param>
+        /// <param name="names">The names of its groups within this one.</param>
+        public void Count(Share share, long more, ReadOnlySpan<string> names)
+        {
+            if (names is [var name, .. var rest])
+            {
+                if (!parts.TryGetValue(name, out var part))
+                    parts.Add(name, part = new Group());
+                weight -= part.weight;
+                part.Count(share, more, rest);
+                weight += part.weight;
+                if (part is { parts.Count: 0, shares.Count: 0 })
+                    parts.Remove(name);
+                return;
+            }
+            shares.Remove(share);
+            share.Size += more;
+            size += more;
+            if (share.Size > 0)
+                shares.Add(share);
+            weight = share.User == 0 ? size : Math.Max(size / 8, size - (ConnectionsOfApp * share.FirstSize));
+        }
     }
 }

@@ -177,14 +177,6 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         }
     }
 
-    protected void LimitMoveTime(uint player)
-    {
-        var seconds = Data.PlayerMoveDuration[player];
-        var next = host.MoveTimeLimiter.CalculateMoveTimeLimit(player, Data.PlayerTimeLimits[player], seconds);
-        Data = Data with { PlayerTimeLimits = Data.PlayerTimeLimits.With(player, next) };
-        Info($"[TIME LIMIT] PlayerId {player} took {seconds}s and gets {next}s for the next move");
-    }
-
     /// <summary>Tells all seats that the round is over, and waits until every player has looked at the score.</summary>
     protected async Task WaitForRoundEndSeen(CancellationToken ct)
     {
@@ -231,6 +223,14 @@ public abstract class GameFlow<TData>(TData start, GameHost host) : IGameFlow, I
         else if (info.Reason == QuitReason.FatalMessage)
             await host.Scores.EndGameScore(GetScorePositions(), RoomEndMethod.RoomError, GameData.NoPlayer, ct);
         host.QuitHandler.QuitGame(info);
+    }
+
+    private void LimitMoveTime(uint player)
+    {
+        var seconds = Data.PlayerMoveDuration[player];
+        var next = host.MoveTimeLimiter.CalculateMoveTimeLimit(player, Data.PlayerTimeLimits[player], seconds);
+        Data = Data with { PlayerTimeLimits = Data.PlayerTimeLimits.With(player, next) };
+        Info($"[TIME LIMIT] PlayerId {player} took {seconds}s and gets {next}s for the next move");
     }
 
     /// <summary>Waits for a frame first: a seat that always gives a wrong answer at once would hold the frame for ever.</summary>

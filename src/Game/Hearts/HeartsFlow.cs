@@ -27,12 +27,12 @@ public sealed class HeartsFlow(HeartsData start, GameLength length, GameHost hos
         await Pause(3, ct);
     }
 
-    /// <summary>All players choose at the same time. The cards change hands when the last one has chosen.</summary>
+    /// <summary>
+    /// All players choose at the same time, and how long they take doesn't count. The cards change hands when the last one has chosen.
+    /// </summary>
     private async Task PassCards(CancellationToken ct)
     {
         await AskAll(Data.PlayerIds, Data with { Phase = HeartsPhase.PassCards }, HeartsPassing.Pass, ct);
-        foreach (var player in Data.PlayerIds)
-            LimitMoveTime(player);
         Push(Data.PassCards());
     }
 }

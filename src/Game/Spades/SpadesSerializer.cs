@@ -37,8 +37,10 @@ public sealed class SpadesSerializer() : BinarySerializer<SpadesData>(Serializer
         var data = new SpadesData(reader.ReadPlayers(), new Deck([]))
         {
             Cards = reader.ReadDeck(),
-            PlayerRoundResults = [.. reader.List(() => new SpadesPlayerRoundResult(
-                reader.ReadUInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32()))],
+            PlayerRoundResults = [.. reader.List(
+                () => new SpadesPlayerRoundResult(
+                    reader.ReadUInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32()),
+                most: int.MaxValue)],
             Phase = (SpadesPhase)reader.ReadByte(),
             DealerId = reader.ReadUInt32(),
             PlayedRounds = reader.ReadInt32(),

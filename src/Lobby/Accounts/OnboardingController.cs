@@ -119,7 +119,9 @@ public sealed partial class OnboardingController(AppPass app)
             app.Preferences.Set(Unconfirmed(app), email);
             return false;
         }
-        return (await new ProfileSetupController(app, isGuest: false, setAvatar: isNew || !wasActivated).Execute(ct)).Complete;
+        // A user who has a name already only had to confirm the address, because the host has added letters since.
+        var setAvatar = isNew || (!wasActivated && user.DisplayName is null);
+        return (await new ProfileSetupController(app, isGuest: false, setAvatar).Execute(ct)).Complete;
     }
 
     /// <summary>Shows the ways into an account, and follows the one that the user chooses. Null if that brought no account.</summary>

@@ -112,9 +112,10 @@ public sealed class RegisterFlow(AppPass app)
             },
             new Result { ConvertedFromGuest = true },
             ct);
-        if (!isKnown && !result.Cancelled)
-            await Dialog.Tell("view.register.guest_unknown", ct);
-        return result;
+        if (isKnown || result.Cancelled)
+            return result;
+        await Dialog.Tell("view.register.guest_unknown", ct);
+        return default;
     }
 
     /// <param name="create">Makes the account. It throws or returns its failure.</param>

@@ -83,6 +83,8 @@ public sealed class LandingController(AppPass app)
         {
             ShowNews();
             ShowPlace(here);
+            // A press on the lit tab closes the settings.
+            view.Tabs.CanPickAgain = here is Link.Settings;
             await UpdateFlow.ExecuteUpdateNeeded(app.Updates, ct);
             ct.ThrowIfCancellationRequested();
 
@@ -96,6 +98,9 @@ public sealed class LandingController(AppPass app)
             if (next.Place is not { } place)
                 return next.Game;
             here = place;
+            // Coins may have been won or spent on another device. The store reads them itself.
+            if (here is not Link.Store)
+                app.Users.UpdateCoins(ct).Forget();
         }
     }
 
@@ -141,7 +146,10 @@ public sealed class LandingController(AppPass app)
             await NextEvent.Raised(handler => backend.OnSessionEnded += handler, handler => backend.OnSessionEnded -= handler, ct);
     }
 
-    /// <summary>Waits for a press on another tab or on the coins, or for a choice in the side menu. The page stays open beneath that menu.</summary>
+    /// <summary>
+    /// Waits for a press on another tab or on the coins, or for a choice in the side menu. The page stays open beneath that menu, but the settings
+    /// close.
+    /// </summary>
     private async Task<LandingSubFlowResult> SelectPlace(CancellationToken ct)
     {
         await Clock.FrameDelay(SecondsToArrive, ct);
@@ -152,7 +160,7 @@ public sealed class LandingController(AppPass app)
                 .Add(view.Tabs.Picked.Select)
                 .Add(view.SelectWalletButton, () => new Link.Store(ItemType.HardCoin))
                 .AwaitAny(ct);
-            if (place is not Link.SideMenu)
+            if (place is not Link.SideMenu || here is Link.Settings)
                 return new(place);
             if (await OpenSideMenu(ct) is { } choice)
                 return choice;
@@ -273,10 +281,9 @@ public sealed class LandingController(AppPass app)
     {
         var tutorial = app.Tour;
         // The user is among the games after the settings, so the games are already shown behind them.
-        view.Expand();
-        view.Tabs.Select(new Link.Games());
+        ShowPlace(new Link.Games());
         await OpenGamesCatalog(ct);
-        var end = await new SettingsFlow(app, hasTutorial: tutorial is not null).Execute(settings.Page, ct);
+        var end = await new SettingsFlow(app, hasTutorial: tutorial is not null) { IsInLobby = true }.Execute(settings.Page, ct);
         if (end == SettingState.TutorialReset)
         {
             tutorial?.Reset();

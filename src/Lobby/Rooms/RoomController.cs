@@ -4,6 +4,7 @@ using Tavorin.Nimbrel.Analytics;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.App.Rooms;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Net.Rooms;
@@ -78,7 +79,12 @@ public abstract class RoomController(AppPass app, RoomData room) : IGameRoom
             if (failure is not null)
                 ExceptionDispatchInfo.Throw(failure);
             if (farewell is { } words)
+            {
+                // The seat is gone, so an invitation or a link can lead the user away at once.
+                app.InvitationNotices.HasChosenGame = false;
+                using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.Force);
                 await Dialog.Tell(words, ct);
+            }
             return result;
         }
         finally

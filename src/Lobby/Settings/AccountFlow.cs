@@ -168,11 +168,11 @@ internal sealed class AccountFlow(AppPass app, bool hasTutorial) : IDisposable
         links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
         if (await Busy.Cover(_ => actions.Deactivate(password), CancellationToken.None) is { } failure)
         {
-            links.Dispose();
             if (UserManager.IsWrongPassword(failure))
                 await Dialog.Tell($"{Texts}message.not_deactivated", ct);
             else
                 await Dialog.ShowException(failure, ct);
+            links.Dispose();
             return SettingState.Status;
         }
         return SettingState.Deactivated;

@@ -32,6 +32,16 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
 
     public override string DisplayName => "MenuView";
 
+    /// <summary>Whether the lobby's header can be used while the settings are open.</summary>
+    public bool LeavesHeaderFree
+    {
+        set
+        {
+            var height = value ? LandingView.HeaderHeight : 0;
+            (Backdrop.Object.Offset, Backdrop.Object.SizeDelta) = (new(0, -height / 2), new(0, -height));
+        }
+    }
+
     protected override Button WayOut => close;
 
     /// <summary>Puts a page into the free part of the window. While it comes or goes, it is cut off at the edges of that.</summary>

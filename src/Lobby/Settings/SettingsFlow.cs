@@ -10,7 +10,7 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 
 /// <summary>
 /// A visit to the settings. A page stays open until the user goes to another one, or until it leads to a next step. During that step the menu
-/// isn't answered, so that the user can't leave while the account is being erased.
+/// isn't answered, and covers the lobby's header, so that the user can't leave while the account is being erased.
 /// </summary>
 public sealed class SettingsFlow
 {
@@ -55,6 +55,9 @@ public sealed class SettingsFlow
         pages.Add(SettingState.Voice, LastingPage(() => new SettingsEmptyView(), (_, ct) => AsyncUtil.Infinite(ct)));
     }
 
+    /// <summary>Whether the user can leave for another place of the lobby, by its header.</summary>
+    public bool IsInLobby { private get; init; }
+
     /// <summary>The status before the backend has answered.</summary>
     private SettingsStatusView.Data Status => new(
         GameLoop.Current.Machine.HasNetwork, null, AppInfo.CurrentVersion,
@@ -86,13 +89,19 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Visit(SettingState state, CancellationToken ct)
     {
-        await using var menu = await app.Screens.Open(() => new MenuView().Showing(pages.Keys), ct, menu => menu.SelectItem(state));
+        await using var menu = await app.Screens.Open(
+            () => new MenuView { LeavesHeaderFree = IsInLobby }.Showing(pages.Keys), ct, menu => menu.SelectItem(state));
         while (pages.TryGetValue(state, out var page))
         {
             menu.SelectItem(state);
+            menu.LeavesHeaderFree = IsInLobby;
             Select<SettingState> next = null!;
             await AsyncFlow.Branch()
-                .AddBranch(page, step => next = step)
+                .AddBranch(page, step =>
+                {
+                    next = step;
+                    menu.LeavesHeaderFree = false;
+                })
                 .AddBranch(end => Navigate(menu, state, end), other => next = _ => Task.FromResult(other))
                 .Await(ct);
             ct.ThrowIfCancellationRequested();

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
@@ -93,12 +94,15 @@ public sealed class FriendReferralFlow(AppPass app)
         // The part behind the dash is the other user's secret, so it isn't logged or shown.
         var hash = named.Split('-')[0];
         Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
-        if (referrer is null && link.Server is { } server && server != app.Backend.Server?.TrimEnd('/'))
+        if (referrer is null && link.Server is { } server && !IsOwn(server))
             await OfferServer(link, server, ct);
         else
             await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
         return null;
     }
+
+    private bool IsOwn(string server) =>
+        Web.IsAddress(server, out var address) && Web.IsAddress(app.Backend.Server, out var own) && address == own;
 
     /// <summary>Offers to follow the link on its own server. An app that was started with a server's address stays there.</summary>
     private async Task OfferServer(Link.Referral link, string address, CancellationToken ct)
@@ -116,7 +120,7 @@ public sealed class FriendReferralFlow(AppPass app)
 
     /// <summary>
     /// Signs in a user who is a guest or has no account yet. The device keeps the guest's credentials. A user who is signed in already
-    /// confirms the address first: without that, nobody can have friends.
+    /// confirms the address first: without that, nobody can follow a friend's link.
     /// </summary>
     private async Task<Outcome> SignIn(UserProfilePublicData referrer, string name, CancellationToken ct)
     {

@@ -59,7 +59,8 @@ public sealed class PreviewFlow(AppPass app, IHeader header)
             : app.Inventory.GetEquiped(type);
     }
 
-    /// <summary>The pages that are hidden during the preview, because they would cover the table.</summary>
+    /// <summary>The pages that are hidden during the preview, because they would cover the table. Notices stay in sight.</summary>
     private List<View> PagesBelowHeader() =>
-        [.. app.Screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath).Where(view => view.Object.Active)];
+        [.. app.Screens.ViewStack.Reverse().TakeWhile(view => !view.DisableViewsUnderneath)
+            .Where(view => view.Object.Active && !view.AlwaysOnTop)];
 }

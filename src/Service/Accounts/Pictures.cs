@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Data.Common;
 using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using Dapper;
@@ -90,27 +91,35 @@ internal static class Pictures
         var (id, type, length) = call.Data.QuerySingleOrDefault<(long, string, long)>(
             "SELECT id, type, length(content) FROM picture WHERE id = @Id AND @Name = id || '-' || secret",
             new { Id = target[Place.Length..].Split('-')[0], Name = target[Place.Length..] });
-        return id == 0 ? null : new Reply(200, type, [])
+        if (id == 0)
+            return null;
+        // Thousands of new arrays would fill the memory until the next garbage collection.
+        var part = ArrayPool<byte>.Shared.Rent(LargestPart);
+        // Most photos have only this part, and arrive even if their user replaces them at this moment.
+        Fill(call.Data, id, part.AsSpan(0, (int)Math.Min(length, LargestPart)), start: 0);
+        return new Reply(200, type, [])
         {
             Length = length,
             Kept = Math.Min(length, LargestPart),
-            Pieces = Read(database, id, length, turns, call.Request.Sender),
+            Pieces = Read(part, database, id, length, turns, call.Request.Sender),
         };
     }
 
-    /// <summary>Reads each part for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
+    /// <summary>Reads each later part for itself. A request that reads for long would keep the log of the last changes from being emptied.</summary>
     private static async IAsyncEnumerable<ReadOnlyMemory<byte>> Read(
-        Database database, long id, long length, Turns turns, string? sender, [EnumeratorCancellation] CancellationToken ct = default)
+        byte[] part, Database database, long id, long length, Turns turns, string? sender, [EnumeratorCancellation] CancellationToken ct = default)
     {
-        // Thousands of new arrays would fill the memory until the next garbage collection.
-        var part = ArrayPool<byte>.Shared.Rent(LargestPart);
         try
         {
             for (var start = 0L; start < length; start += LargestPart)
             {
                 var size = (int)Math.Min(LargestPart, length - start);
-                using (await turns.Wait(sender, ct).ConfigureAwait(false))
-                    Fill(part.AsSpan(0, size), start);
+                if (start > 0)
+                {
+                    using var turn = await turns.Wait(sender, ct).ConfigureAwait(false);
+                    using var data = database.Open();
+                    Fill(data, id, part.AsSpan(0, size), start);
+                }
                 for (var sent = 0; sent < size; sent += Reply.LargestPiece)
                     yield return part.AsMemory(sent, Math.Min(Reply.LargestPiece, size - sent));
             }
@@ -119,13 +128,12 @@ internal static class Pictures
         {
             ArrayPool<byte>.Shared.Return(part);
         }
+    }
 
-        void Fill(Span<byte> part, long start)
-        {
-            using var data = database.Open();
-            using var content = new SqliteBlob(data, "picture", "content", id, readOnly: true) { Position = start };
-            content.ReadExactly(part);
-        }
+    private static void Fill(DbConnection data, long id, Span<byte> part, long start)
+    {
+        using var content = new SqliteBlob((SqliteConnection)data, "picture", "content", id, readOnly: true) { Position = start };
+        content.ReadExactly(part);
     }
 
     private static void CheckSpace(string folder, Usage usage)

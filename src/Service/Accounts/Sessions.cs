@@ -219,7 +219,8 @@ internal static class Sessions
 
     private static object Given(Call call) => new { Token = Digest(call.Authorization("Bearer") ?? ""), call.Now };
 
-    private static long Oldest(Call call) => call.Now - (DaysUnused * 24 * 3600);
+    /// <summary>Sessions and network addresses that were last used before this time no longer count.</summary>
+    private static long Oldest(Call call) => call.Settings.IsWithinApp ? 0 : call.Now - (DaysUnused * 24 * 3600);
 
     private static byte[] AddressOf(Call call) => Digest(call.Request.Sender ?? "");
 

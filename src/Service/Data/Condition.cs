@@ -1,4 +1,5 @@
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace Tavorin.Zorvik.Service.Data;
 
@@ -8,29 +9,46 @@ namespace Tavorin.Zorvik.Service.Data;
 /// </summary>
 internal sealed class Condition
 {
-    private volatile string? problem, damage;
+    private string? problem;
+    private volatile string? damage;
 
     /// <summary>Why it can't be written, in a sentence for everybody; null if it can.</summary>
-    public string? Problem => damage ?? problem;
+    public string? Problem => damage ?? Volatile.Read(ref problem);
 
-    public void NoteSaved() => problem = null;
-
-    public void NoteFailed(Exception error)
+    public void NoteSaved()
     {
+        if (Interlocked.Exchange(ref problem, null) is not null)
+            Log.Info("The database can be written again.");
+    }
+
+    /// <summary>Logs a failure. A problem that the host can solve is logged in a plain sentence, and only when it begins.</summary>
+    /// <param name="error">The failure.</param>
+    /// <param name="what">What has failed, for the log.</param>
+    public void NoteFailed(Exception error, string what)
+    {
+        var before = Problem;
         switch (error)
         {
             case SqliteException { SqliteErrorCode: Database.Corrupt or Database.NoDatabase }:
                 damage = "The database is damaged. Put a copy in its place.";
                 break;
             case SqliteException { SqliteErrorCode: Database.Busy }:
-                problem = "Another program has locked the database.";
+                Volatile.Write(ref problem, "Another program has locked the database.");
                 break;
-            // The database has refused a row, so it works.
-            case SqliteException { SqliteErrorCode: Database.Constraint }:
-                break;
+            // The database has refused a row or a query, so it works.
+            case SqliteException { SqliteErrorCode: Database.Constraint or Database.Mistake }:
+                Log.Exception(error, what);
+                return;
             case SqliteException or IOException or UnauthorizedAccessException:
-                problem = "The database can't be written.";
+                Volatile.Write(ref problem, "The database can't be written.");
                 break;
+            default:
+                Log.Exception(error, what);
+                return;
         }
+        if (Problem == before)
+            return;
+        var reason = error is SqliteException { SqliteErrorCode: var code } ? raw.sqlite3_errstr(code).utf8_to_string() : error.Message;
+        Log.Error($"{Problem} ({reason})");
     }
 }

@@ -1,5 +1,6 @@
 using Dapper;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Service.Data;
@@ -8,23 +9,31 @@ namespace Tavorin.Zorvik.Service.Data;
 /// The database. The files in "service/schema" make its tables, one after the other. To change the tables, add the next file.
 /// Several processes may use the same database.
 /// </summary>
-internal sealed class Database(string folder)
+/// <param name="folder">Where its file is.</param>
+/// <param name="isWithinApp">
+/// Whether it belongs to an app, whose folder may be on another machine. A server's has a log of the last changes, with which requests don't wait
+/// for each other.
+/// </param>
+internal sealed class Database(string folder, bool isWithinApp)
 {
-    private const string Schema = "service/schema/";
+    private const string FileName = "backend.db", Schema = "service/schema/";
 
     /// <summary>Error codes of SQLite.</summary>
-    public const int Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
+    public const int Mistake = 1, Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
 
-    /// <summary>How many seconds a change waits for another program that is changing the database.</summary>
-    private const int LongestWait = 10;
+    /// <summary>How many seconds a change waits for another program that is changing the database, and an app's start for another app.</summary>
+    private const int LongestWait = 10, ShortWait = 1;
 
     /// <summary>In bytes.</summary>
     private const long LongLog = 64 * 1024 * 1024;
 
-    private readonly string path = Path.Combine(folder, "backend.db");
+    private readonly string path = Path.Combine(folder, FileName);
     private volatile bool ready;
 
     static Database() => DefaultTypeMap.MatchNamesWithUnderscores = true;
+
+    /// <summary>The place of the last damaged database of an app.</summary>
+    public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
     /// <summary>
     /// Whether the log of the last changes has grown long. SQLite begins it anew only at a moment in which no request reads it, and on a busy server
@@ -34,18 +43,15 @@ internal sealed class Database(string folder)
 
     public SqliteConnection Open()
     {
-        if (!ready)
-            CreateFile();
-        var connection = new SqliteConnection(
-            new SqliteConnectionStringBuilder { DataSource = path, ForeignKeys = true, DefaultTimeout = LongestWait }.ToString());
+        var connection = Connect(LongestWait);
         try
         {
-            connection.Open();
             // A change is on the disk before it counts as made. Deleted data can't be read from the file, nor from copies of it.
-            connection.Execute($"PRAGMA synchronous = FULL; PRAGMA busy_timeout = {LongestWait * 1000}; PRAGMA secure_delete = ON");
+            connection.Execute("PRAGMA synchronous = EXTRA; PRAGMA secure_delete = ON");
             if (!ready)
             {
-                connection.Execute("PRAGMA journal_mode = WAL");
+                if (!isWithinApp)
+                    connection.Execute("PRAGMA journal_mode = WAL");
                 Tables.Update(connection, FindChange);
             }
             ready = true;
@@ -62,32 +68,97 @@ internal sealed class Database(string folder)
     /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
-        if (FindDamage() is { } damage)
+        using (var connection = Connect(LongestWait))
         {
-            throw new IOException(
-                $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
+            if (FindDamage(connection) is { } damage)
+            {
+                throw new IOException(
+                    $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
+            }
         }
+        Open().Dispose();
     }
 
-    /// <summary>Moves a damaged file aside, and begins a new database. If the file can't be opened for another reason, it stays.</summary>
-    public void Renew()
-    {
-        if (FindDamage() is not { } damage)
-            return;
-        SqliteConnection.ClearAllPools();
-        var aside = $"{path}.damaged";
-        foreach (var part in new[] { "", "-wal", "-shm" }.Where(part => File.Exists(path + part)))
-            File.Move(path + part, aside + part, overwrite: true);
-        ready = false;
-        Log.Error($"The database was damaged and starts anew; what was left of it is in {aside}. ({damage})");
-    }
-
-    /// <summary>Reads the whole database. Null if it is sound.</summary>
-    private string? FindDamage()
+    /// <summary>
+    /// Prepares the database of an app. If it is damaged, a new one takes over all that can still be read, and the damaged one is kept beside it. If
+    /// the file can't be opened for another reason, it stays as it is.
+    /// </summary>
+    public void Mend()
     {
         try
         {
-            using var connection = Open();
+            if (!TryPrepare())
+            {
+                Replace();
+                TryPrepare();
+            }
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == Busy)
+        {
+            // Another app is using the database, and has checked it.
+        }
+        Open().Dispose();
+    }
+
+    /// <summary>
+    /// Ends the log of the last changes, which older versions have begun. It needs memory that machines don't share, so that changes get lost if the
+    /// folder is on another one. False if the database is damaged.
+    /// </summary>
+    private bool TryPrepare()
+    {
+        using var connection = OpenAlone();
+        if (FindDamage(connection) is not null)
+            return false;
+        connection.Execute("PRAGMA journal_mode = DELETE");
+        return true;
+    }
+
+    /// <summary>Puts a new database in the place of the damaged one, unless another app has just done so.</summary>
+    private void Replace()
+    {
+        // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
+        var aside = DamagedIn(folder);
+        Directory.CreateDirectory(Path.GetDirectoryName(aside)!);
+        File.Copy(path, aside, overwrite: true);
+        using var connection = OpenAlone();
+        if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
+            return;
+        Salvage.Replace(connection, FindChange);
+        Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+    }
+
+    /// <summary>
+    /// Opens the database for nobody else. That way, a log of the last changes can be read even where it can't be used, as on another machine.
+    /// </summary>
+    private SqliteConnection OpenAlone()
+    {
+        var connection = Connect(ShortWait);
+        connection.Execute("PRAGMA locking_mode = EXCLUSIVE");
+        return connection;
+    }
+
+    /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
+    private SqliteConnection Connect(int wait)
+    {
+        if (!ready)
+            CreateFile();
+        var connection = new SqliteConnection(new SqliteConnectionStringBuilder
+        {
+            DataSource = path,
+            ForeignKeys = true,
+            DefaultTimeout = wait,
+            Pooling = wait == LongestWait,
+        }.ToString());
+        connection.Open();
+        connection.Execute($"PRAGMA busy_timeout = {wait * 1000}");
+        return connection;
+    }
+
+    /// <summary>Reads the whole database. Null if it is sound.</summary>
+    private static string? FindDamage(SqliteConnection connection)
+    {
+        try
+        {
             var found = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
             return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }

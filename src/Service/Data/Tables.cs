@@ -17,14 +17,21 @@ internal static class Tables
         connection.Execute("PRAGMA foreign_keys = OFF");
         using (var transaction = connection.BeginTransaction())
         {
-            var version = connection.ExecuteScalar<int>("PRAGMA user_version");
-            if (version > 0 && find(version) is null)
-                throw new IOException($"The database {connection.DataSource} is from a newer version of this program. Start that one.");
+            var version = FindVersion(connection, find);
             if (find(version + 1) is not null)
                 Change(connection, version, find);
             transaction.Commit();
         }
         connection.Execute("PRAGMA foreign_keys = ON");
+    }
+
+    /// <exception cref="IOException">This program doesn't know the version.</exception>
+    public static int FindVersion(SqliteConnection connection, Func<int, string?> find)
+    {
+        var version = connection.ExecuteScalar<int>("PRAGMA user_version");
+        return version == 0 || find(version) is not null
+            ? version
+            : throw new IOException($"The database {connection.DataSource} is from a newer version of this program. Start that one.");
     }
 
     private static void Change(SqliteConnection connection, int version, Func<int, string?> find)

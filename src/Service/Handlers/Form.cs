@@ -6,6 +6,12 @@ namespace Tavorin.Zorvik.Service.Handlers;
 /// <summary>Reads a picture out of the form in which it is sent ("multipart/form-data").</summary>
 internal static class Form
 {
+    /// <summary>
+    /// How much of a form is read. An app's has two parts, with headers of some 200 bytes each. Headers with millions of parameters would take
+    /// seconds, and hundreds of megabytes.
+    /// </summary>
+    private const int MostParts = 10, LongestHeaders = 4000;
+
     private static readonly byte[] EmptyLine = "\r\n\r\n"u8.ToArray();
 
     public static InlineObjectDTO Read(Request request)
@@ -26,13 +32,12 @@ internal static class Form
         // Only the first boundary doesn't follow the end of a line, so a line end is added before it.
         ReadOnlySpan<byte> rest = [.. "\r\n"u8, .. body];
         var next = rest.IndexOf(boundary);
-        while (next >= 0)
+        for (var i = 0; i < MostParts && next >= 0; i++)
         {
             rest = rest[(next + boundary.Length)..];
             next = rest.IndexOf(boundary);
-            // The end of the headers is looked for in this part alone. Otherwise a form with a million parts and no headers would take hours.
             var part = rest[..Math.Max(next, 0)];
-            if (part.IndexOf(EmptyLine) is >= 0 and var headersEnd)
+            if (part[..Math.Min(part.Length, LongestHeaders)].IndexOf(EmptyLine) is >= 0 and var headersEnd)
                 parts[NameIn(Encoding.UTF8.GetString(part[..headersEnd]))] = part[(headersEnd + EmptyLine.Length)..].ToArray();
         }
         return parts;

@@ -25,7 +25,7 @@ internal static class Friends
 
     public static void Ask(Call call, long from, long to)
     {
-        CheckAccounts(call, from, to);
+        CheckAccounts(call, from, to, needConfirmed: [from, to]);
         if (AreFriends(call, from, to))
             return;
         // If two users ask each other, both have agreed.
@@ -66,7 +66,7 @@ internal static class Friends
     /// <summary>Makes two users friends at once. That needs the friend's link: a user who gives it away has agreed.</summary>
     public static void Add(Call call, long userId, long friendId)
     {
-        CheckAccounts(call, userId, friendId);
+        CheckAccounts(call, userId, friendId, needConfirmed: [userId]);
         if (AreFriends(call, userId, friendId))
             return;
         if (!HasAgreed(call, userId, friendId))
@@ -113,18 +113,20 @@ internal static class Friends
         "SELECT EXISTS (SELECT 1 FROM friend WHERE user_id = @userId AND friend_id = @friendId)", new { userId, friendId });
 
     /// <summary>
-    /// Refuses guests, and users who have not confirmed their address: one person could have any number of such accounts. This happens
-    /// before the transaction, so that other requests don't wait.
+    /// Refuses guests, and the given users if they have not confirmed their address: one person could have any number of such accounts. This
+    /// happens before the transaction, so that other requests don't wait.
     /// </summary>
-    private static void CheckAccounts(Call call, long userId, long friendId)
+    private static void CheckAccounts(Call call, long userId, long friendId, long[] needConfirmed)
     {
         var users = call.DataBefore.Query<User>("SELECT * FROM user WHERE id IN (@userId, @friendId)", new { userId, friendId }).AsList();
         if (userId == friendId)
             throw Refusal.Invalid("friend");
         if (users.Count < 2)
             throw Refusal.NotFound;
-        if (users.Exists(user => user.IsGuest || !Users.IsConfirmed(call, user)))
+        if (users.Exists(user => user.IsGuest))
             throw new Refusal("GUEST", "Only people with an account can be friends.");
+        if (users.Exists(user => needConfirmed.Contains(user.Id) && !Users.IsConfirmed(call, user)))
+            throw new Refusal("EMAIL_NOT_CONFIRMED", "Only people with a confirmed address can be friends.");
     }
 
     /// <summary>Accepts a friend request; false if there was none.</summary>

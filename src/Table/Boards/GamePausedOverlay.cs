@@ -7,7 +7,9 @@ using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Zorvik.Table.Boards;
 
-/// <summary>Covers the table while the game is paused. Before the game goes on, it counts down, so that all players can get ready.</summary>
+/// <summary>
+/// Covers the table, but not the seats, while the game is paused. Before the game goes on, it counts down, so that all players can get ready.
+/// </summary>
 public sealed class GamePausedOverlay : Component
 {
     private const string Texts = "view.maingame.paused.";
@@ -45,6 +47,9 @@ public sealed class GamePausedOverlay : Component
         }
     }
 
+    /// <summary>Whether a press ends the pause, or opens the menu if only the host can end it.</summary>
+    public bool TakesPresses { set => button.Enabled = value; }
+
     /// <summary>Whether the countdown runs, after which the game goes on.</summary>
     public bool IsCounting => unpauseSequence is not null;
 
@@ -76,7 +81,6 @@ public sealed class GamePausedOverlay : Component
         button.IsMain = true;
         Object.Filling().With(button, sign, countdown);
         Object.Add(new PressBlocker());
-        Object.Add(new FocusScope());
         Look(paused: true);
     }
 

@@ -27,6 +27,8 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
 
     private CancellationTokenSource opened = new();
 
+    public event Action? OnShow;
+
     /// <summary>Raised when the menu is asked to close, even if it isn't open.</summary>
     public event Action? OnHide;
 
@@ -76,6 +78,7 @@ public sealed class RadialMenu(Button activationButton, UiItemBase uiToHide) : C
 
     public async Task Show(CancellationToken ct)
     {
+        OnShow?.Invoke();
         opened.Cancel();
         opened = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
         CloseByItself(opened.Token).Forget();

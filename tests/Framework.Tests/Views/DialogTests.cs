@@ -6,6 +6,7 @@ using Tavorin.Nimbrel.Container;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
 using Tavorin.Nimbrel.Views.Notifications;
@@ -272,15 +273,17 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
-    public void A_banner_goes_by_itself_or_at_once_but_not_twice()
+    public void A_banner_goes_by_itself_or_at_once_but_not_twice_and_lets_presses_through_that_do_not_hide_it()
     {
+        new SceneObject("page", Loop.Scene.Root) { Order = -1 }.Fill().AsButton(() => Told.Add("behind"));
         var banner = ViewController.Instance!.OpenView<NotificationView>();
         banner.SetData("First win!", "You earned 50 coins.");
         banner.ShowAndAutoHide(3, hideOnPress: false);
         Assert.Equal(1, Loop.Sound.VoiceCount);
         Loop.Step(2.9);
-        Loop.Pointer.Tap(Seen<Button>().Single());
+        Loop.Pointer.Tap(Seen<ClickZone>().Single());
         Assert.True(banner.IsVisible);
+        Assert.Equal(["behind"], Told);
         Loop.Step(0.2);
         Assert.False(banner.IsVisible);
 
@@ -291,8 +294,9 @@ public sealed class DialogTests : LoopTest
         banner.Show(hideOnPress: true);
         Loop.Step(3);
         Assert.True(banner.IsVisible);
-        Loop.Pointer.Tap(Seen<Button>().Single());
+        Loop.Pointer.Tap(Seen<ClickZone>().Single());
         Assert.False(banner.IsVisible);
+        Assert.Single(Told);
     }
 
     [Fact]
@@ -320,7 +324,7 @@ public sealed class DialogTests : LoopTest
 
         (bool IsAbove, bool IsAtRight) Place()
         {
-            var position = banner.Object.Find<Button>()!.Object.WorldPosition;
+            var position = banner.Object.Find<ClickZone>()!.Object.WorldPosition;
             return (position.Y > Loop.Scene.Root.Height / 2, position.X > Loop.Scene.Root.Width / 2);
         }
     }

@@ -1,4 +1,5 @@
 using System.Collections.Immutable;
+using Tavorin.Nimbrel.Logging;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Hearts;
 using static Tavorin.Zorvik.Game.Tests.HeartsTable;
@@ -46,11 +47,12 @@ public class HeartsFlowTests : LoopTest
     }
 
     [Fact]
-    public void Players_choose_in_any_order_and_only_a_wrong_choice_is_asked_for_again()
+    public void Players_choose_in_any_order_and_take_their_time_and_only_a_wrong_choice_is_asked_for_again()
     {
-        var start = definition.NewGame(Players, Clock.NoLimit);
+        var start = definition.NewGame(Players, 30);
         var seats = Players.Select(_ => new Watcher<HeartsData>()).ToList();
-        var flow = definition.CreateFlow(start, [], isCapped: true, Host);
+        var limiter = new ReputationMoveTimeLimiter(Players, new EmptyLogger());
+        var flow = definition.CreateFlow(start, [], isCapped: true, Host with { MoveTimeLimiter = limiter });
         flow.Seats = new(seats.Select((watcher, seat) => new Seat<HeartsData>(
             new GameClient<HeartsData>(Players[seat], definition.MustAct, [watcher, Input<HeartsData>.Never], default),
             definition.GetHiddenRegions(seat))));
@@ -81,7 +83,8 @@ public class HeartsFlowTests : LoopTest
 
         Assert.Equal(HeartsPhase.Play, flow.Data.Phase);
         Assert.Equal(own[..3], flow.Data.GetPlayerHand(Players[1]).TakeLast(3).Select(card => card.ID));
-        Assert.All(flow.Data.PlayerMoveDuration.Values, seconds => Assert.Equal(4, seconds));
+        Assert.All(flow.Data.PlayerMoveDuration.Values, seconds => Assert.Equal(26, seconds));
+        Assert.All(flow.Data.PlayerTimeLimits.Values, seconds => Assert.Equal(30, seconds));
         Assert.All(flow.Data.RoundScore.Values, points => Assert.Equal(0, points));
         quit.Cancel();
         Loop.Step();
@@ -90,7 +93,7 @@ public class HeartsFlowTests : LoopTest
         {
             ToPassCards = asked.ToPassCards.With(Players[seat], cards),
             PassCardsLockedIn = asked.PassCardsLockedIn.WithAll(true),
-            PlayerMoveDuration = asked.PlayerMoveDuration.WithAll(4),
+            PlayerMoveDuration = asked.PlayerMoveDuration.WithAll(26),
             RoundScore = asked.RoundScore.WithAll(-100),
         });
     }

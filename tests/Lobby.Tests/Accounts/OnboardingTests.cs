@@ -155,6 +155,9 @@ public sealed class OnboardingTests : LobbyTest
         Press("Create account");
         Loop.Step(1);
         Assert.Contains(Texts, text => text.EndsWith("this server doesn’t know the guest who has played on this device."));
+        Press("OK");
+        Loop.Step(1);
+        Assert.Contains("[ZOR-ANALYTICS] convert_guest_cancelled_fresh_account_created screen_name=OnboardingController", Logged);
         Assert.Equal(Address, Users.UserProfile!.Email);
     }
 

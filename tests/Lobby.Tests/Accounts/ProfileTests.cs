@@ -266,6 +266,21 @@ public sealed class ProfileTests : LobbyTest
         }
     }
 
+    /// <summary>So it is once a host has added letters.</summary>
+    [Fact]
+    public void A_user_with_a_name_only_confirms_the_address()
+    {
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Run(Users.UpdateProfile());
+        var onboarding = new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default);
+        Loop.Step(1);
+        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
+        Loop.Step(6);
+        Press("Continue");
+        Loop.Step(1);
+        Assert.True(onboarding.IsCompletedSuccessfully);
+    }
+
     [Fact]
     public void A_friends_link_asks_for_a_confirmed_address_first()
     {

@@ -145,6 +145,28 @@ public sealed class SpadesAtTheTableTests : PlayedGameTest
     }
 
     [Fact]
+    public void The_seats_can_be_used_during_a_pause_and_a_press_beside_their_buttons_does_not_end_it()
+    {
+        Start<SpadesView>(GameMode.Spades, players: 4, pause: true);
+        Loop.Step(2);
+        Press("menu");
+        Loop.Step(0.5);
+        Press("Pause");
+        Loop.Step(1);
+        var (pause, seat) = (Assert.Single(Seen<GamePausedOverlay>()), Seen<PlayerUI>().Single(seat => seat.PlayerID == 1));
+        Loop.Pointer.Tap(seat);
+        Loop.Step(1);
+        Assert.True(seat.RadialMenu.IsOpen);
+
+        Loop.Pointer.Tap(pause);
+        Loop.Step(1);
+        Assert.Equal((false, false), (seat.RadialMenu.IsOpen, pause.IsCounting));
+        Loop.Pointer.Tap(pause);
+        Loop.Step(0.1);
+        Assert.True(pause.IsCounting);
+    }
+
+    [Fact]
     public void No_key_leads_past_a_pause()
     {
         Start<SpadesView>(GameMode.Spades, players: 4, pause: true);

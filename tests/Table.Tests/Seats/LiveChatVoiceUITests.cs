@@ -68,7 +68,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
         Press(seat);
         Loop.Step(0.5);
         Assert.Equal((true, true), (IsMuted(seat), mine.HasUserMutedAudioSelf(1)));
-        Assert.Contains(Texts, text => text.StartsWith("There is no microphone"));
+        Assert.Contains("No microphone. Is it connected and allowed?", Texts);
         Assert.DoesNotContain(Logged, line => line.Contains("mute_audio"));
     }
 
@@ -86,7 +86,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
             voices.SetUserID(seats[(uint)id], id, isLocal: id == 1);
 
         Press(seats[1], "hide");
-        Assert.Contains(Texts, text => text.StartsWith("The camera can’t be used"));
+        Assert.Contains("No camera. Is it connected, free and allowed?", Texts);
         Assert.Equal((false, false), (HasPicture(seats[1]), HasMark(seats[1])));
 
         Machine.Camera = () => new BallCamera(SKColors.Red);
@@ -135,7 +135,7 @@ public sealed class LiveChatVoiceUITests : SeatsTest
             voices.SetUserID(seats[(uint)id], id, isLocal: id == 1);
         Loop.Step(3.5);
         Press(seats[1], "hide");
-        Assert.Contains(Texts, text => text.StartsWith("The others can’t hear or see you"));
+        Assert.Contains("Voice chat can’t be reached. Trying again…", Texts);
         Assert.Equal((2, 2, false), (Signs(seats[1]), Signs(seats[2]), IsSeen()));
         // The button still tells that the microphone is open.
         Press(seats[1]);

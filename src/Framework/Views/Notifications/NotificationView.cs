@@ -3,6 +3,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.Sounds;
 using Tavorin.Nimbrel.UI.Animation;
+using Tavorin.Nimbrel.UI.Components;
 using static Tavorin.Nimbrel.UI.Elements;
 
 namespace Tavorin.Nimbrel.Views.Notifications;
@@ -25,7 +26,7 @@ public sealed class NotificationView : Screen
     private readonly Image icon = Image(null, ImageFit.Cover, radius: 10).Size(44, 44);
     private readonly Label title = Label(TextStyle.Strong);
     private readonly Label body = Label(TextStyle.Small);
-    private readonly Button area = new() { TakesFocus = false };
+    private readonly ClickZone area = new() { TakesFocus = false };
     private Vector2 place;
     private bool isDisplayed;
 
@@ -102,7 +103,7 @@ public sealed class NotificationView : Screen
             icon,
             Column(spacing: 2).GrowWidth().With(title, body));
         banner.Get<Box>()!.Shadow = Shadow.High;
-        // The button is on an object of its own: disabled, it would fade the text.
+        // The area is on an object of its own: disabled, it would fade the text.
         banner.With(Layer().Floating().Add(area));
         banner.Add(panel).Sounds("ui.general.message", null);
         panel.OnShow += () => isDisplayed = true;

@@ -10,7 +10,8 @@ namespace Tavorin.Zorvik.Game.Core.Binary;
 public static class BinaryFields
 {
     /// <summary>
-    /// No game has more cards, or more of anything else but moves. A message with thousands of cards would keep the game server busy for seconds.
+    /// No game has more cards, or more of anything else but moves and results of rounds. A message with thousands of cards would keep the
+    /// game server busy for seconds.
     /// </summary>
     private const int MostItems = 255;
 

@@ -28,6 +28,19 @@ public class StateFormatTests : LoopTest
     }
 
     [Fact]
+    public void A_game_of_Spades_may_last_for_any_number_of_rounds()
+    {
+        var (game, serializer) = (new SpadesDefinition().NewGame([1, 2, 3, 4], 30), new SpadesSerializer());
+        var last = game with
+        {
+            PlayerRoundResults = [.. from round in Enumerable.Range(1, 300) from player in game.PlayerIds
+                select new SpadesPlayerRoundResult(player, game.GetPlayerTeamId(player), round, 3, 4)],
+        };
+
+        Assert.Equal(last.PlayerRoundResults, serializer.Deserialize(serializer.Serialize(last)).PlayerRoundResults);
+    }
+
+    [Fact]
     public void Rankings_have_their_place_on_the_wire()
     {
         var message = new RankingsSerializer().Serialize([new RankingData("42", -2, 12.5, 3, ShowRating: true)]);

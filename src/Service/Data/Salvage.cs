@@ -1,0 +1,104 @@
+using Dapper;
+using Microsoft.Data.Sqlite;
+using SQLitePCL;
+
+namespace Tavorin.Zorvik.Service.Data;
+
+/// <summary>Replaces a damaged database by a new one with all rows that can still be read.</summary>
+internal static class Salvage
+{
+    /// <summary>SQLite's option with which even a file that is no database counts as an empty one.</summary>
+    private const int ResetDatabase = 1009;
+
+    /// <summary>The sessions, as far as the table's indexes have them.</summary>
+    private const string IndexedSessions =
+        """
+        WITH owner AS MATERIALIZED (SELECT id, user_id FROM session INDEXED BY session_by_user),
+            secret AS MATERIALIZED (SELECT id, refresh_token FROM session INDEXED BY sqlite_autoindex_session_1)
+        SELECT id, user_id, refresh_token, unixepoch() AS used_at FROM owner JOIN secret USING (id)
+        """;
+
+    /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
+    /// <param name="find">The SQL that makes a version of the tables from the one before.</param>
+    public static void Replace(SqliteConnection damaged, Func<int, string?> find)
+    {
+        using var anew = new SqliteConnection("Data Source=:memory:");
+        anew.Open();
+        // If a part of the list of tables is damaged, this keeps the part before it.
+        Try(() => damaged.Execute("PRAGMA writable_schema = ON"));
+        var version = 0;
+        Try(() => version = Tables.FindVersion(damaged, find));
+        Tables.Update(anew, next => next <= version ? find(next) : null);
+        anew.Execute("PRAGMA foreign_keys = OFF");
+        if (version > 0)
+            TakeOver(damaged, anew);
+        // SQLite writes this as one change: if the process ends before that is complete, the damaged database is still there, whole.
+        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
+        anew.BackupDatabase(damaged);
+    }
+
+    private static void TakeOver(SqliteConnection damaged, SqliteConnection anew)
+    {
+        // With the last numbers in use, which come first, later rows get new ones.
+        anew.Execute("DELETE FROM sqlite_sequence");
+        foreach (var table in anew.Query<string>("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name <> 'sqlite_sequence', rowid"))
+        {
+            // Whatever follows a damaged page can be read from the end.
+            var all = $"SELECT * FROM {table} NOT INDEXED";
+            if (!Try(() => Copy(table, all)))
+                Try(() => Copy(table, all, fromEnd: true));
+        }
+        // A guest can sign in with nothing else.
+        Try(() => Copy("session", IndexedSessions));
+        DeleteOrphans(anew);
+
+        void Copy(string table, string query, bool fromEnd = false)
+        {
+            damaged.Execute($"PRAGMA reverse_unordered_selects = {fromEnd}");
+            using var rows = damaged.ExecuteReader(query);
+            using var insert = anew.CreateCommand();
+            var columns = Enumerable.Range(0, rows.FieldCount).ToList();
+            insert.CommandText =
+                $"""
+                INSERT OR IGNORE INTO {table} ({string.Join(", ", columns.Select(rows.GetName))})
+                VALUES ({string.Join(", ", columns.Select(column => $"@{column}"))})
+                """;
+            while (rows.Read())
+            {
+                insert.Parameters.Clear();
+                columns.ForEach(column => insert.Parameters.AddWithValue($"@{column}", rows.GetValue(column)));
+                Try(() => insert.ExecuteNonQuery());
+            }
+        }
+    }
+
+    /// <summary>Deletes the rows that refer to lost ones, such as the session of a user who is gone.</summary>
+    private static void DeleteOrphans(SqliteConnection anew)
+    {
+        var references = anew.Query<(string Table, string Column, string Other, string Key)>(
+            """
+            SELECT child.name, reference."from", reference."table", key.name
+            FROM sqlite_schema child, pragma_foreign_key_list(child.name) reference, pragma_table_info(reference."table") key
+            WHERE child.type = 'table' AND key.pk = 1
+            """).AsList();
+        while (references.Sum(one => anew.Execute($"DELETE FROM {one.Table} WHERE {one.Column} NOT IN (SELECT {one.Key} FROM {one.Other})")) > 0)
+        {
+            // Others may have referred to the rows that are gone now.
+        }
+    }
+
+    /// <summary>False if the database is too damaged for this, doesn't know the table any more, or refuses a damaged row.</summary>
+    private static bool Try(Action step)
+    {
+        try
+        {
+            step();
+            return true;
+        }
+        catch (SqliteException error)
+            when (error.SqliteErrorCode is Database.Mistake or Database.Corrupt or Database.Constraint or Database.NoDatabase)
+        {
+            return false;
+        }
+    }
+}

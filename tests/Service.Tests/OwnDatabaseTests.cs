@@ -1,0 +1,123 @@
+using System.Net;
+using Dapper;
+using Microsoft.Data.Sqlite;
+using Tavorin.Nimbrel.Engine.Net;
+using Tavorin.Nimbrel.Services;
+using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Client;
+
+namespace Tavorin.Zorvik.Service.Tests;
+
+/// <summary>The database of an app's own backend. Nobody looks after it, and all that its user has is in there.</summary>
+public sealed class OwnDatabaseTests : IDisposable
+{
+    private const string Ada = "ada@example.org";
+
+    private readonly string folder = Directory.CreateTempSubdirectory("service").FullName;
+
+    private string DatabasePath => Path.Combine(folder, "backend.db");
+
+    public void Dispose() => ZorvikService.CloseFiles();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Only_a_server_ends_a_session_that_was_not_used_for_years(bool isWithinApp)
+    {
+        await using var service = await TestService.Start(Door.InProcess, settings => settings with { IsWithinApp = isWithinApp });
+        var ada = await service.Person();
+        service.Time.Advance(3 * 365 * 24 * 3600);
+        // This sign-in and the clean-up that comes with it leave the older session alone.
+        await service.App().Call(AuthApi.AuthGuestSignup);
+        var answer = ada.App.Call(UserApi.GetCurrentUser);
+        if (isWithinApp)
+            Assert.Equal(ada.Id, (await answer).UserId);
+        else
+            Assert.Equal(HttpStatusCode.Unauthorized, (HttpStatusCode)(await Assert.ThrowsAsync<ApiException>(() => answer)).ErrorCode);
+    }
+
+    [Fact]
+    public async Task After_damage_to_any_one_page_nearly_all_is_there_again()
+    {
+        const int Page = 4096;
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        await app.Call(AuthApi.AuthGuestSignup);
+        await SignIn(app);
+        for (var i = 0; i < 300; i++)
+            await app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
+        ZorvikService.CloseFiles();
+        var sound = File.ReadAllBytes(DatabasePath);
+        var (users, guests, games) = (0, 0, new List<long>());
+        var pages = sound.Length / Page;
+        for (var page = 0; page < pages; page++)
+        {
+            var damaged = sound.ToArray();
+            damaged.AsSpan(page * Page, Page).Clear();
+            File.WriteAllBytes(DatabasePath, damaged);
+            Start();
+            using (var data = Open())
+            {
+                Assert.Equal("ok", data.ExecuteScalar<string>("PRAGMA integrity_check"));
+                Assert.Empty(data.Query("PRAGMA foreign_key_check"));
+                users += data.ExecuteScalar<int>("SELECT COUNT(*) FROM user WHERE email = @Ada AND password <> ''", new { Ada });
+                guests += data.ExecuteScalar<int>("SELECT COUNT(*) FROM user JOIN session ON user_id = user.id WHERE email IS NULL");
+                games.Add(data.ExecuteScalar<long>("SELECT COUNT(*) FROM solo_result"));
+            }
+            ZorvikService.CloseFiles();
+        }
+        // The users are in one of the pages, and two others tell where that is.
+        Assert.Equal((pages - 3, pages - 3), (users, guests));
+        // Damage in the middle of a long table costs only some of its rows.
+        Assert.Contains(games, count => count is > 100 and < 300);
+
+        File.WriteAllBytes(DatabasePath, sound);
+        await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task A_file_that_is_no_database_makes_way_for_a_new_one_and_is_kept()
+    {
+        File.WriteAllText(DatabasePath, "This is a letter.");
+        var app = Start();
+        Assert.Equal("This is a letter.", File.ReadAllText(ZorvikService.DamagedIn(folder)));
+        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthGuestSignup)).AccessToken;
+        Start();
+        Assert.True((await app.Call(UserApi.GetCurrentUser)).Guest);
+    }
+
+    /// <summary>Older versions have begun a log of the last changes beside the database, which isn't safe in a folder on another machine.</summary>
+    [Theory]
+    [InlineData(false, "delete")]
+    [InlineData(true, "wal")]
+    public async Task The_database_of_an_older_version_gives_up_its_log_as_soon_as_no_other_app_uses_it(bool isInUse, string mode)
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        ZorvikService.CloseFiles();
+        using var older = Open();
+        older.Execute("PRAGMA journal_mode = WAL; UPDATE user SET hard_coins = 777");
+        if (!isInUse)
+            older.Close();
+        await SignIn(Start());
+        using var data = Open();
+        Assert.Equal((mode, 777), (data.ExecuteScalar<string>("PRAGMA journal_mode"), data.ExecuteScalar<int>("SELECT hard_coins FROM user")));
+    }
+
+    /// <summary>Starts the backend as an app does. Yields a client without a user.</summary>
+    private ApiClient Start()
+    {
+        var service = new ZorvikService(new ServiceSettings(folder) { IsWithinApp = true, PasswordRounds = 1 });
+        service.MendDatabase();
+        return new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service)));
+    }
+
+    private static async Task SignIn(ApiClient app) =>
+        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "pw" }))).AccessToken;
+
+    private SqliteConnection Open()
+    {
+        var data = new SqliteConnection($"Data Source={DatabasePath};Pooling=False");
+        data.Open();
+        return data;
+    }
+}
