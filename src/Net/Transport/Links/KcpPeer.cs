@@ -291,9 +291,15 @@ internal sealed class KcpPeer
         }
         else if (State == KcpState.Authenticated)
         {
-            lastReceiveTime = Time;
+            NoteReceived();
             end.Receive(this, content, Channel.Unreliable);
         }
+    }
+
+    private void NoteReceived()
+    {
+        if (!end.IsCatchingUp)
+            lastReceiveTime = Time;
     }
 
     private void Prove()
@@ -417,8 +423,7 @@ internal sealed class KcpPeer
         try
         {
             kcp.Receive(buffer);
-            if (!end.IsCatchingUp)
-                lastReceiveTime = Time;
+            NoteReceived();
             TellAfk();
             return State != KcpState.Disconnected && Handle(buffer.AsSpan(0, size));
         }
