@@ -86,7 +86,11 @@ public record ZorvikApp
         BackgroundView.DefaultTable = PackagedContent.Tables[TableContentConstants.DefaultTableId];
         Screens = ViewController.Create();
         var place = new SceneObject("network", GameLoop.Current.Scene.Root);
-        Network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport()))
+        Network = place.Add(new MatchNetworkManager(place.Add(new ZorvikKcpPeerTransport
+        {
+            FindUserId = () => Users.UserProfile?.UserId,
+            FindRoomId = () => Rooms.RoomDto?.RoomId,
+        }))
         {
             ReportError = AppManager.LogErrorAndNotifyServer,
         });

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Views;
@@ -79,7 +80,7 @@ public sealed class LinkTests : LoopTest
 
     [Theory]
     [InlineData("app/store", "app:store", null)]
-    [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=A%B&c", "A%B&c", null)]
+    [InlineData("http://server/link?from=a&app_link=app:friend_referral/user_hash=AB&c", "AB", null)]
     [InlineData("Come and play! My id is #AB.\nhttps://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1.",
         "AB-1", "https://cards.org")]
     [InlineData("zorvik --link \"http://a:80/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=AB-1\"", "AB-1", "http://a:80")]
@@ -90,6 +91,32 @@ public sealed class LinkTests : LoopTest
     {
         var link = Link.ReadFromOutside(text);
         Assert.Equal((place, server), ((link as Link.Referral)?.UserHash ?? link?.ToString(), (link as Link.Referral)?.Server));
+    }
+
+    [Theory]
+    [InlineData("{0}&fbclid=IwZX_h0-bg")]
+    [InlineData("{0}?utm_source=chat&utm_medium=a-b")]
+    [InlineData("{0}#:~:text=Zorvik")]
+    [InlineData("  Play with me: <{0}>. See you!")]
+    [InlineData("“{0}”, she said")]
+    [InlineData("[my link]({0})...")]
+    [InlineData("<a href='{0}'>Play</a>")]
+    [InlineData("*{0}*")]
+    [InlineData("_{0}_")]
+    [InlineData("{0}&amp;from=a")]
+    [InlineData("{1}")]
+    [InlineData("https://l.example.com/l.php?u={1}%26fbclid%3DIwZX&h=AT0")]
+    [InlineData("https://safe.example.com/?url={2}&data=05")]
+    public void A_friends_link_is_found_whatever_a_messenger_has_made_of_it(string message)
+    {
+        const string Address = "https://cards.org/zorvik-gateway/marketplace/v1/link?app_link=app:friend_referral/user_hash=ABCDEFGH-0123456789ABCDEF";
+        var link = new Link.Referral("ABCDEFGH-0123456789ABCDEF", "https://cards.org");
+        var escaped = Uri.EscapeDataString(Address);
+        var text = string.Format(CultureInfo.InvariantCulture, message, Address, escaped, Uri.EscapeDataString(escaped));
+        Assert.Equal(link, Link.ReadFromOutside(text));
+        // A program may break the line anywhere.
+        Assert.All(Enumerable.Range(0, text.Length), at => Assert.Equal(link, Link.ReadFromOutside(text.Insert(at, "\r\n"))));
+        Assert.DoesNotContain("0123456789", Link.Referral.HideSecret(text));
     }
 
     [Theory]

@@ -376,6 +376,33 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void Coins_from_another_device_show_on_the_next_page_and_a_late_answer_never_takes_them_away()
+    {
+        Visit(isGuest: false);
+        Loop.Step(1);
+        Network.Requests.Clear();
+        Network.Held = "GET /user/me";
+        Press("Friends");
+        Loop.Step(2);
+        Network.Held = null;
+        var client = App.Backend.Client;
+        var present = Loop.RunUntilEnd(client.Call(StoreApi.GetStoreItems)).First(item => item.Type == StoreItemTypeDTO.Hardcoin);
+        Run(client.Call(StoreApi.BuyStoreItem.With(new() { StoreItemId = present.Id })));
+        var before = App.Coins.HardCurrency;
+
+        Press("close");
+        Loop.Step(2);
+        var after = App.Coins.HardCurrency;
+        Assert.True(after > before);
+        Assert.Contains(after.ToText(), Texts);
+        Network.LetGo();
+        Loop.Step(1);
+        Assert.Equal(after, App.Coins.HardCurrency);
+        // One request for each of the two pages.
+        Assert.Equal(2, Network.Requests.Count(line => line.Contains("/user/me") || line.Contains("/preferences")));
+    }
+
+    [Fact]
     public void A_user_whom_the_backend_signs_out_leaves_the_lobby()
     {
         var visit = Visit(isGuest: false);

@@ -139,6 +139,7 @@ public sealed class ReferralTests : LobbyTest
 
     [Theory]
     [InlineData("nobody", "We couldn’t find anybody with the id #nobody<\u2060i>.")]
+    [InlineData("nobody here", "We couldn’t find anybody with the id #nobody.")]
     [InlineData("guest", "plays as a guest")]
     [InlineData("self", "It is your own.")]
     [InlineData("empty", null)]
@@ -148,6 +149,7 @@ public sealed class ReferralTests : LobbyTest
         var journey = Follow(whose switch
         {
             "nobody" => "app:friend_referral/user_hash=nobody<i>-0123456789",
+            "nobody here" => $"HTTP://LocalHost:80{ZorvikRemoteConfig.ServicePath}/link?app_link=app:friend_referral/user_hash=nobody-0123456789",
             "guest" => LinkOf(SignUp("Tariq", isGuest: true)),
             "self" => LinkingHelper.FindAppLink(Users.LoggedInUserFriendReferralLink!)!,
             _ => "app:friend_referral/",

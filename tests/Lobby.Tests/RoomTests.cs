@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.UI.Components;
@@ -224,6 +225,24 @@ public sealed class RoomTests : TableTest
         Assert.Contains(Texts, text => text.StartsWith("The others waited, but your table wasn’t ready in time."));
         Press("OK");
         Loop.RunUntilEnd(playing);
+    }
+
+    [Fact]
+    public void The_report_about_a_silent_game_server_names_the_user_and_the_room()
+    {
+        Enter();
+        using var silent = new UdpClient("127.0.0.1", 0);
+        var address = $"{silent.Client.LocalEndPoint}";
+        Run(Network.GameServer().Call(GameserverApi.PutGameServer.With(new() { Id = Guid.NewGuid(), Address = address })));
+        new GameRoomLoadingController(App, new(Find("GIN_RUMMY"), GameRoomType.Public)).Execute(default).Forget();
+        Loop.Step(1);
+        var other = Join("GIN_RUMMY", 1);
+        Loop.Step(6);
+        GetReady(other);
+        Loop.Step(13);
+        var names = $"userId: {Users.UserProfile!.UserId}, roomId: {App.Rooms.RoomDto!.RoomId}";
+        Loop.Step(30);
+        Assert.Contains(Logged, line => line.StartsWith("The game server did not return the handshake") && line.Contains(names));
     }
 
     [Fact]

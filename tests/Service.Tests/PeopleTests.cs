@@ -1,7 +1,6 @@
 using System.Net;
 using Dapper;
 using Tavorin.Nimbrel.Engine;
-using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
 using static Tavorin.Zorvik.Service.Tests.TestService;
@@ -252,8 +251,10 @@ public class PeopleTests
 
         var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
         Assert.Contains($"--server {Server} --link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text(place));
+        // People open links with a bracket of the message at the end.
+        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text($"{place})"));
         // A link must not add a command, because users paste it into a terminal.
-        await Assert.ThrowsAsync<DownloadException>(() => service.Web.Text($"{place}$(reboot)"));
+        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}reboot\"", await service.Web.Text($"{place}$(reboot);"));
     }
 
     [Fact]

@@ -106,14 +106,15 @@ internal sealed class Network : HttpMessageHandler
             return new(Refusal) { Content = new StringContent($$"""{"error":"{{RefusalError}}"}""", Encoding.UTF8, "application/json") };
         if (Is(Lost))
             throw new HttpRequestException("The connection was lost.");
-        var isHeld = Is(Held);
+        // The test may let the reply go before it is there.
+        var letGo = Is(Held) ? held.Wait() : null;
         var reply = await door.SendAsync(request, cancellationToken);
         reply.Headers.Date = Date?.Invoke();
         Reached?.Invoke();
         if (Is(Unanswered))
             throw new HttpRequestException("The connection was lost.");
-        if (isHeld)
-            await held.Wait().ConfigureAwait(false);
+        if (letGo is not null)
+            await letGo.ConfigureAwait(false);
         else if (Delay > 0 && SynchronizationContext.Current is not null)
         {
             var late = new HeldReplies();

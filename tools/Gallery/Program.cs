@@ -9,7 +9,7 @@ using Tavorin.Zorvik.Gallery;
 const string Help = """
     list                       names all pages
     show NAME                  opens one page in the window; Escape closes it
-    picture NAME FILE.png      draws one page into a file
+    picture NAME FILE.png      draws one page into a file, which may also be a .jpg
     pictures FOLDER            draws all pages
     faint                      lists the texts of all pages whose contrast is below 4.5 : 1
     small                      lists the texts that are smaller than 14 in a window of 1280 x 720

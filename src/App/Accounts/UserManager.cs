@@ -170,7 +170,12 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
     /// Reads the signed-in user's profile and preferences again. A failure is reported, and what was read before it is kept.
     /// A late answer never replaces that to a later request.
     /// </summary>
-    public async Task<Exception?> UpdateProfile(CancellationToken ct)
+    public Task<Exception?> UpdateProfile(CancellationToken ct) => ReadProfile(withPreferences: true, ct);
+
+    /// <summary>As <see cref="UpdateProfile(CancellationToken)"/>, but sends one request only, for the profile with the coins.</summary>
+    public Task<Exception?> UpdateCoins(CancellationToken ct) => ReadProfile(withPreferences: false, ct);
+
+    private async Task<Exception?> ReadProfile(bool withPreferences, CancellationToken ct)
     {
         var current = session;
         try
@@ -188,7 +193,7 @@ public sealed partial class UserManager(ApiClient backend, string folder, string
                 guests.Replace(null);
             }
             var picture = profile.ProfileImage is { } image ? CacheMediaAsset(image) : Task.CompletedTask;
-            await Task.WhenAll(ReadPreferences(), MakeReferralLink(), picture);
+            await Task.WhenAll(withPreferences ? Task.WhenAll(ReadPreferences(), MakeReferralLink()) : Task.CompletedTask, picture);
             Check();
             OnProfileUpdated?.Invoke();
             return null;

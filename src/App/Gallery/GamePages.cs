@@ -83,6 +83,7 @@ internal sealed class GamePages : IGalleryPages
                 TrickScore = new([new(1, 1), new(2, 0), new(3, 2), new(4, 1)]),
             },
             SpadesRules.PlayCard,
+            cardsEach: 9,
             players: [2, 3, 4])) { Seconds = 3 },
         new("game/hearts-full-trick", async _ => ShowTrick(
             await Start<HeartsView>(GameMode.Hearts, play: false),
@@ -116,10 +117,11 @@ internal sealed class GamePages : IGalleryPages
     ];
 
     /// <summary>Deals the cards, and has these players play one each. If the trick isn't full then, it is the local player's turn.</summary>
-    private static void ShowTrick<TData>(GameView<TData> view, TData data, Move<TData, int> playCard, params IEnumerable<uint> players)
+    private static void ShowTrick<TData>(
+        GameView<TData> view, TData data, Move<TData, int> playCard, int cardsEach = 13, params IEnumerable<uint> players)
         where TData : TrickGameData
     {
-        data = data.Deal(cardsEach: 13, first: 1, new Random(3));
+        data = data.Deal(cardsEach, first: 1, new Random(3));
         foreach (var player in players)
             data = playCard.Apply(data, player, data.GetPlayerHand(player).First(card => playCard.IsAllowed(data, player, card.ID)).ID);
         var isFull = data.PlayerIds.All(data.HasPlayedCard);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.Backend.Client;
 using static Tavorin.Zorvik.App.Links.LinkingConstants;
@@ -8,10 +9,9 @@ using static Tavorin.Zorvik.App.Links.LinkingConstants.App.Onboarding;
 namespace Tavorin.Zorvik.App.Links;
 
 /// <summary>A link, with a type for each kind. It prints as the link's text, without a friend's secret.</summary>
-public abstract record Link
+public abstract partial record Link
 {
-    /// <summary>Quotes, brackets and marks that may surround an address in a message.</summary>
-    private const string AroundAddresses = "\"'`“”„‘’«»()[]<>*_.,;:!?";
+    private const RegexOptions AnyCase = RegexOptions.IgnoreCase | RegexOptions.CultureInvariant;
 
     /// <summary>Reads a link's text; null if there is none. Details that the page doesn't know are left out.</summary>
     public static Link? Read(string? text)
@@ -37,13 +37,25 @@ public abstract record Link
     /// </summary>
     public static Link? ReadFromOutside(string text)
     {
-        var address = text.Split((char[]?)null).FirstOrDefault(word => LinkingHelper.FindAppLink(word) is not null)?.Trim([.. AroundAddresses]);
-        var carried = address is null ? text : LinkingHelper.FindAppLink(address);
+        // A friend's address is long, so a program may have broken it into lines. It ends with the secret, whatever follows in the message.
+        var friendly = UpToSecret().Match(Unescape(string.Concat(text.Where(one => !char.IsWhiteSpace(one)))));
+        text = friendly.Success ? friendly.Value : Unescape(text);
+        var address = SharedAddress().Match(text);
+        var carried = address.Success ? address.Groups["link"].Value : text.Trim();
         var link = LinkingHelper.GetType(carried) == LinkType.App ? Read(carried) : null;
-        return link is Referral friend && address?.IndexOf(ZorvikRemoteConfig.ServicePath, StringComparison.Ordinal) is > 0 and var end
-            ? friend with { Server = address[..end] }
-            : link;
+        return link is Referral friend && address.Groups["server"] is { Success: true } server ? friend with { Server = server.Value } : link;
     }
+
+    /// <summary>An address with a link, which ends before anything that was added, such as "&amp;fbclid=…" or a full stop.</summary>
+    [GeneratedRegex(
+        $@"((?<server>https?://[^\s/?#@]+){ZorvikRemoteConfig.ServicePath}/link\S*?)?{AppLinkId}=(?<link>[a-z0-9_:/=-]*[a-z0-9])", AnyCase)]
+    private static partial Regex SharedAddress();
+
+    [GeneratedRegex($"^.*?{Referral.Hash}=[a-z0-9]+-[0-9a-f]{{16}}", AnyCase | RegexOptions.Singleline)]
+    private static partial Regex UpToSecret();
+
+    /// <summary>Messengers write ":" as "%3A", and as "%253A" if they put the whole address into one of their own.</summary>
+    private static string Unescape(string text) => Uri.UnescapeDataString(text) is var plain && plain == text ? text : Unescape(plain);
 
     private static Place ReadPlace(string link)
     {
@@ -150,21 +162,21 @@ public abstract record Link
     /// <param name="Server">The address of the server that knows this user; null if the link doesn't say.</param>
     public sealed record Referral(string? UserHash, string? Server = null) : Link
     {
-        private const string Hash = "user_hash=";
+        internal const string Hash = "user_hash";
 
         /// <summary>The link with its secret, for the user's friends only.</summary>
-        public string Text => $"{AppTag}:{FriendReferralId}/{Hash}{UserHash}";
+        public string Text => $"{AppTag}:{FriendReferralId}/{Hash}={UserHash}";
 
         /// <summary>Removes the secret from a text for the log, since each person who knows it could become a friend.</summary>
         public static string HideSecret(string text) =>
-            text.IndexOf(Hash, StringComparison.OrdinalIgnoreCase) is >= 0 and var start ? $"{text[..start]}{Hash}…" : text;
+            text.IndexOf(Hash, StringComparison.OrdinalIgnoreCase) is >= 0 and var start ? $"{text[..start]}{Hash}=…" : text;
 
         public override string ToString() => HideSecret(Text);
 
         /// <summary>Reads the id from its place in the link, without checking the text before it.</summary>
         internal static Referral Parse(string link)
         {
-            var start = FriendReferralId.Length + 1 + Hash.Length;
+            var start = $"{FriendReferralId}/{Hash}=".Length;
             return new(link.Length > start ? link[start..] : null);
         }
     }

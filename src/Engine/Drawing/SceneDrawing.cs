@@ -23,7 +23,7 @@ public static class SceneDrawing
         changes?.End();
     }
 
-    /// <summary>Draws the scene as the window would show it at this size, and writes it as a PNG file.</summary>
+    /// <summary>Draws the scene as the window would show it at this size, and writes it as a PNG file, or as a JPEG if it is named so.</summary>
     public static void WritePicture(Scene scene, string path)
     {
         var (width, height) = ((int)scene.Root.Width, (int)scene.Root.Height);
@@ -31,8 +31,10 @@ public static class SceneDrawing
         surface.Canvas.Clear(SKColors.Black);
         Draw(scene, surface.Canvas);
         using var pixels = surface.PeekPixels();
-        // The strongest compression would take most of the time.
-        using var data = pixels.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, 4))!;
+        // The strongest compression of a PNG would take most of the time.
+        using var data = Path.GetExtension(path) == ".jpg"
+            ? pixels.Encode(SKEncodedImageFormat.Jpeg, quality: 85)!
+            : pixels.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, 4))!;
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
         using var file = File.Create(path);
         data.SaveTo(file);

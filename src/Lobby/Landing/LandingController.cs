@@ -98,6 +98,9 @@ public sealed class LandingController(AppPass app)
             if (next.Place is not { } place)
                 return next.Game;
             here = place;
+            // Coins may have been won or spent on another device. The store reads them itself.
+            if (here is not Link.Store)
+                app.Users.UpdateCoins(ct).Forget();
         }
     }
 

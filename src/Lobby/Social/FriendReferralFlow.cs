@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
@@ -37,6 +38,9 @@ public sealed class FriendReferralFlow(AppPass app)
         if (await FindReferrer(link, ct) is not { } referrer)
             return null;
         var name = Label.Escape(referrer.DisplayName ?? "");
+        // Whether the user has to confirm the address may have changed since the sign-in: the host can add letters at any time.
+        if (app.Users.LoggedIn)
+            await Busy.Cover(app.Users.UpdateProfile, ct);
         while (true)
         {
             var outcome = app.Users.UserProfile is { IsGuest: false, UserFlags.Activated: true }
@@ -93,12 +97,15 @@ public sealed class FriendReferralFlow(AppPass app)
         // The part behind the dash is the other user's secret, so it isn't logged or shown.
         var hash = named.Split('-')[0];
         Logger.Warning($"User with hash {hash} {(referrer is null ? "could not be found" : "is a guest")}, skipping.");
-        if (referrer is null && link.Server is { } server && server != app.Backend.Server?.TrimEnd('/'))
+        if (referrer is null && link.Server is { } server && !IsOwn(server))
             await OfferServer(link, server, ct);
         else
             await Tell("invalid", referrer is null ? "invalid.non_existent" : "invalid.guest", Label.Escape(hash), ct);
         return null;
     }
+
+    private bool IsOwn(string server) =>
+        Web.IsAddress(server, out var address) && Web.IsAddress(app.Backend.Server, out var own) && address == own;
 
     /// <summary>Offers to follow the link on its own server. An app that was started with a server's address stays there.</summary>
     private async Task OfferServer(Link.Referral link, string address, CancellationToken ct)

@@ -116,15 +116,25 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>Puts a new database in the place of the damaged one, unless another app has just done so.</summary>
     private void Replace()
     {
-        // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
         var aside = DamagedIn(folder);
+        var copy = $"{aside}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(aside)!);
-        File.Copy(path, aside, overwrite: true);
-        using var connection = OpenAlone();
-        if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
-            return;
-        Salvage.Replace(connection, FindChange);
-        Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+        try
+        {
+            // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
+            File.Copy(path, copy, overwrite: true);
+            using var connection = OpenAlone();
+            if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
+                return;
+            Salvage.Replace(connection, FindChange);
+            // The app tells its user of the damage as soon as this file is there.
+            File.Move(copy, aside, overwrite: true);
+            Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+        }
+        finally
+        {
+            File.Delete(copy);
+        }
     }
 
     /// <summary>
@@ -154,12 +164,14 @@ internal sealed class Database(string folder, bool isWithinApp)
         return connection;
     }
 
-    /// <summary>Reads the whole database. Null if it is sound.</summary>
-    private static string? FindDamage(SqliteConnection connection)
+    /// <summary>
+    /// Reads the whole database. Null if it is sound. Only for an app, whose database is small, it also compares the indexes with the tables.
+    /// </summary>
+    private string? FindDamage(SqliteConnection connection)
     {
         try
         {
-            var found = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
+            var found = connection.ExecuteScalar<string>($"PRAGMA {(isWithinApp ? "integrity_check" : "quick_check")}(1)");
             return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }
         catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)

@@ -13,7 +13,7 @@ internal static class SharedLinks
     private const string Place = "/link";
     private const string AppLink = "app_link";
 
-    /// <summary>The app takes all that follows "app_link=", as it stands.</summary>
+    /// <summary>The place to open comes last, because older apps take all that follows "app_link=", as it stands.</summary>
     public static DeepLinkDTO Make(Call call, DeepLinkAppendableDataParamsDTO? link)
     {
         var data = (link?.DeepLinkAppendableDataList ?? []).OfType<DeepLinkAppendableDataDTO>().ToLookup(one => one.DataKey == AppLink);
@@ -24,13 +24,13 @@ internal static class SharedLinks
 
     /// <summary>The page for the browser, if the request is for one.</summary>
     public static Reply? Answer(Call call) =>
-        call.Request.Method == HttpMethod.Get && call.Request.Target == Place && IsHarmless(call.Request.Query)
+        call.Request.Method == HttpMethod.Get && call.Request.Target == Place
             ? new Reply(200, "text/html", [.. Packaged.Bytes("service/page.html"), .. Encoding.UTF8.GetBytes(Describe(call))])
             : null;
 
     private static string Describe(Call call) => string.Format(
         CultureInfo.InvariantCulture, Packaged.Text("service/link.html"),
-        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, call.Request.Query)));
+        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, string.Concat(call.Request.Query.Where(IsHarmless)))));
 
     private static string AddressOf(Call call, string query) => ServerOf(call) + ZorvikRemoteConfig.ServicePath + Place + query;
 
@@ -47,6 +47,9 @@ internal static class SharedLinks
             : call.Request.Server;
     }
 
-    /// <summary>The page shows a command with the link in quotes, for users to paste into a terminal. A link must not add a command.</summary>
-    private static bool IsHarmless(string query) => query.All(one => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one));
+    /// <summary>
+    /// The page shows a command with the link in quotes, for users to paste into a terminal. Other characters could add a command, so they are
+    /// left out. No link needs them.
+    /// </summary>
+    private static bool IsHarmless(char one) => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one);
 }

@@ -92,7 +92,6 @@ internal sealed class SeatPages : IGalleryPages
         new("seats/profile", async root =>
         {
             var (page, seats) = Table(root);
-            FeatureFlags.SetEnabledFlags([]);
             var profiles = Layer().Add(new PublicProfileController(new Acquaintances(), People(), GameMode.Hearts, localPlayerId: 1));
             page.With(profiles);
             profiles.Sit(seats.ToDictionary(seat => seat.PlayerID));

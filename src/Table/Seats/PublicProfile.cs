@@ -2,7 +2,6 @@ using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
-using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Cards;
@@ -110,8 +109,7 @@ public sealed class PublicProfile
                 nameLabel.GrowWidth(), friendStatusLabel, AddFriend, closeButton),
             cosmetics,
             Divider(),
-            // The badges need the space of the ratings.
-            ratings.ShownIf(!FeatureFlags.Enabled(FeatureFlagsConstants.PublicProfileBadges)));
+            ratings);
         panel.Add(new FocusScope());
         // Enter closes the panel. It asks nobody to be friends by accident.
         (closeButton.IsMain, AddFriend.IsMain) = (true, false);

@@ -43,11 +43,15 @@ public sealed class KcpTests
     }
 
     [Fact]
-    public void The_largest_message_has_255_pieces()
+    public void The_largest_message_has_255_pieces_which_leave_at_once()
     {
         var (left, right) = Connect(Settings with { SendWindow = 4096, ReceiveWindow = 4096 });
+        left.Send([1]);
+        Run(1, left, right);
         var largest = RandomBytes(255 * 1171);
         left.Send(largest);
+        left.Update(now);
+        Assert.Equal(0, left.SendQueueCount);
         Assert.Equal([largest], Run(1, left, right, until: all => all[1].Count == 1)[1]);
         Assert.Throws<ArgumentException>(() => left.Send(new byte[largest.Length + 1]));
         Assert.Throws<ArgumentException>(() => left.Send([]));

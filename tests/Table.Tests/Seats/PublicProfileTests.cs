@@ -110,7 +110,8 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
 
     private PublicProfileController Create(int people, uint local = 1)
     {
-        FeatureFlags.SetEnabledFlags([]);
+        // The table has no badges to show in place of the ratings.
+        FeatureFlags.SetEnabledFlags([FeatureFlagsConstants.PublicProfileBadges]);
         var players = Enumerable.Range(1, people).ToDictionary(id => (uint)id, id => new PublicProfileData(
             new PublicProfileUser(id, $"Player {id}", $"#{id}", IsGuest: id == 4, IsBot: false),
             new PublicProfileAvatar(null, null),

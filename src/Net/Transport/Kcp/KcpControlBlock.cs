@@ -25,8 +25,10 @@ public sealed class KcpControlBlock(uint conversation, KcpSettings settings, Pee
     /// </summary>
     private const int MostRepeats = 16, RepeatsForOne = 3;
 
-    /// <summary>The most segments that leave for the first time in one update. Thousands at once would hold up the owner.</summary>
-    private const int MostNew = 64;
+    /// <summary>
+    /// The most segments that leave for the first time in one update: all of the longest message. Thousands at once would hold up the owner.
+    /// </summary>
+    private const int MostNew = 256;
 
     /// <summary>How much memory a collection takes for each segment that it has room for.</summary>
     private const int SizeOfPlace = 32;

@@ -45,11 +45,11 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
     /// <summary>The memory for the connections of the server. One processor can't serve more than 10,000, however much memory there is.</summary>
     public Budget Budget { get; init; } = Budget.OfMemory(8, TimeProvider.System, most: 10_000 * KcpServer.SizeOfConnection);
 
-    /// <summary>Finds the id of the signed-in user.</summary>
-    public Func<long>? FindUserId { get; init; }
+    /// <summary>Finds the id of the signed-in user; null if there is none.</summary>
+    public Func<long?>? FindUserId { get; init; }
 
-    /// <summary>Finds the id of the room that the user is in.</summary>
-    public Func<long>? FindRoomId { get; init; }
+    /// <summary>Finds the id of the room that the user is in; null if there is none.</summary>
+    public Func<long?>? FindRoomId { get; init; }
 
     public virtual bool DebugGUI { get; set; }
 
@@ -141,7 +141,7 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
         client.TickOutgoing();
     }
 
-    private static long? Find(Func<long>? find)
+    private static long? Find(Func<long?>? find)
     {
         try
         {
