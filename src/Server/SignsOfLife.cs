@@ -29,6 +29,8 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
     /// <summary>Why the backend sends no players here, if that is so.</summary>
     public string? Problem => failure is null ? null : "This game server can't report to the backend.";
 
+    private string Place => new Uri(backend.Configuration.BasePath).Authority;
+
     protected override void Started()
     {
         network.OnServerStopped += () => hasStopped = true;
@@ -67,6 +69,8 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
             address ??= await FindAddress();
             var answer = await account.Try(GameserverApi.PutGameServer.With(
                 new() { Id = id, Address = address, VoicePort = settings.VoicePort, IsClosing = isClosing }));
+            if (failure is not null)
+                Log.Info($"This game server now reports to the backend at {Place}.");
             failure = null;
             if (answer.Headers.SentAt() is { } backendTime)
                 CompareClocks(backendTime);
@@ -76,8 +80,7 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
             if (failure != error.Message)
             {
                 var reason = error is ApiException { Error: "WRONG_CREDENTIALS" } ? "ZORVIK_GAMESERVER is not the same there." : error.Message;
-                var place = new Uri(backend.Configuration.BasePath).Authority;
-                Log.Error($"This game server can't report to the backend at {place}, which sends no players until then: {reason}");
+                Log.Error($"This game server can't report to the backend at {Place}, which sends no players until then: {reason}");
             }
             failure = error.Message;
         }

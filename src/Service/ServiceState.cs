@@ -61,6 +61,12 @@ internal sealed class ServiceState
     /// <summary>For all other requests that may write. While one of them writes, the next can prepare.</summary>
     public Turns WritingTurns { get; } = new(places: 2);
 
+    /// <summary>
+    /// For all that only game servers may send. On a slow disk, the changes of a crowd of apps take so long that a game server behind them would
+    /// seem to be gone.
+    /// </summary>
+    public Turns GameServerTurns { get; } = new(places: 2);
+
     public EventHub Events { get; } = new();
 
     /// <summary>

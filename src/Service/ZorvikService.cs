@@ -159,7 +159,8 @@ public sealed class ZorvikService
     {
         try
         {
-            var turns = request.HasPassword || errand is { TakesTurns: true } ? state.SlowTurns
+            var turns = errand is { IsForGameServers: true } ? state.GameServerTurns
+                : request.HasPassword || errand is { TakesTurns: true } ? state.SlowTurns
                 : request.OnlyReads ? state.ReadingTurns
                 : state.WritingTurns;
             using var turn = await turns.Wait(request.Sender, ct).ConfigureAwait(false);

@@ -87,13 +87,14 @@ public sealed class OnlineRoomTests : LoopTest
     }
 
     [Fact]
-    public void A_game_server_reports_again_when_the_backend_is_back()
+    public void A_game_server_reports_again_when_the_backend_is_back_and_tells_so_once()
     {
         var backend = new OtherClock(new InProcess(service), Clock.UtcNow) { IsAway = true };
         StartServer(backend);
         Wait(() => Logged.Exists(line => line.Contains("can't report to the backend")));
         backend.IsAway = false;
         Wait(() => backend.Answers > 3);
+        Assert.Single(Logged, line => line.Contains("now reports to the backend at localhost"));
     }
 
     [Fact]

@@ -215,6 +215,36 @@ public sealed class GameServerTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task A_game_server_does_not_wait_behind_the_requests_of_apps()
+    {
+        var token = (await service.Person()).App.Configuration.AccessToken;
+        // So many changes, and so many requests with passwords, are under way at a time. All others would have to wait.
+        var (changes, passwords) = (2, Math.Max(1, Environment.ProcessorCount / 4));
+        using var waiting = new CountdownEvent(changes + passwords);
+        using var disk = new ManualResetEventSlim();
+        var crowd = Enumerable.Range(0, changes).Select(_ => Task.Run(() => Ask(LobbyApi.JoinLobby.With(Games.Spades, new()))))
+            .Concat(Enumerable.Range(0, passwords).Select(_ => Task.Run(() => Ask(AuthApi.DoPasswordUpdate.With(new())))))
+            .ToList();
+        waiting.Wait();
+        try
+        {
+            // Its token has expired, so it signs in first.
+            await Hear(Guid.NewGuid(), "one:1").WaitAsync(TimeSpan.FromSeconds(30));
+        }
+        finally
+        {
+            disk.Set();
+            await Task.WhenAll(crowd);
+        }
+
+        Task<string> Ask(IRequest<Nothing> request) => service.Ask("home", request, token, admitted: _ =>
+        {
+            waiting.Signal();
+            disk.Wait();
+        });
+    }
+
+    [Fact]
     public async Task Players_without_a_game_server_are_told_so_and_may_try_again_at_once()
     {
         var (people, alone) = (await FillTable(), await service.Person());

@@ -169,7 +169,8 @@ internal sealed class TestService : IAsyncDisposable
     /// <param name="request">The request.</param>
     /// <param name="token">The access token of the sender.</param>
     /// <param name="length">The announced length of the body.</param>
-    public async Task<string> Ask<T>(string network, IRequest<T> request, string? token = null, int length = 0)
+    /// <param name="admitted">Is called when the sender is known, before anything changes.</param>
+    public async Task<string> Ask<T>(string network, IRequest<T> request, string? token = null, int length = 0, Action<long>? admitted = null)
     {
         var (operation, arguments) = (request.Operation, request.Arguments);
         var head = new Request(
@@ -177,6 +178,7 @@ internal sealed class TestService : IAsyncDisposable
             "application/json", [])
         {
             Sender = network,
+            Admitted = admitted ?? (_ => { }),
         };
         var body = operation.Body is null || arguments[^1] is not { } record ? [] : RecordJson.Write(record);
         var reply = await inProcess!.Answer(head, length, _ => new MemoryStream(body), CancellationToken.None);

@@ -8,7 +8,7 @@ namespace Tavorin.Nimbrel.Engine.Net;
 /// <param name="time">The clock.</param>
 public sealed class Budget(long most, TimeProvider time)
 {
-    /// <summary>The connections of a signed-in user count an eighth, unless they take more than so many. Otherwise, a school would seem greedy.</summary>
+    /// <summary>The connections of a user who is signed in count an eighth, up to what so many take. Otherwise, a school would seem greedy.</summary>
     private const int ConnectionsOfApp = 12;
 
     private const int SecondsBetweenWarnings = 60;
@@ -160,8 +160,8 @@ public sealed class Budget(long most, TimeProvider time)
     }
 
     /// <summary>
-    /// The connections of a network, which are in a group for each part of it. The smallest groups are those of one user at one network address, or of
-    /// all there who aren't signed in.
+    /// The connections of a network, which are in a group for each part of it. The smallest groups are those of one user at one network address, or
+    /// of all there who aren't signed in.
     /// </summary>
     private sealed class Group
     {

@@ -100,6 +100,9 @@ internal sealed class HandlerTable
     {
         public bool TakesTurns => takesTurns;
 
+        /// <summary>Whether only game servers may ask for this. Others are refused before they change anything.</summary>
+        public bool IsForGameServers => handler.Access == Access.GameServer || handler.Operation == AuthApi.GetClientCredentialToken;
+
         public bool BringsPicture => handler.Operation.Body == typeof(InlineObjectDTO);
 
         /// <summary>Refuses the request if its sender may not ask for this.</summary>

@@ -117,6 +117,41 @@ public sealed class LeavingTests : RoomsTest
         Assert.EndsWith(end, WaitFor("end-game"));
     }
 
+    /// <summary>
+    /// While the server stands still, both players give it up, or neither does. Then it reads what had waited for it, so players who are gone seem
+    /// to be back.
+    /// </summary>
+    [Theory]
+    [InlineData("both are gone", ServersFault)]
+    [InlineData("ann is heard every five seconds, and leaves", LostBy + "11}")]
+    public void Only_players_who_play_on_after_the_server_stood_still_can_lose_by_leaving(string story, string end)
+    {
+        // Another table has a player who stays.
+        Join(Wish("13", match: Guid.NewGuid()));
+        server.Network.Object.Active = false;
+        Loop.Step(12);
+        ann.IsCutOff = bob.IsCutOff = story.StartsWith("both");
+        Loop.Step(12);
+        server.Network.Object.Active = true;
+        for (var i = 0; i < 4 && story.StartsWith("ann"); i++)
+        {
+            WaitToHear("1 is back, 0 in all");
+            ann.IsCutOff = true;
+            WaitToHear("1 is away, 1 in all");
+            ann.IsCutOff = false;
+        }
+        if (story.StartsWith("ann"))
+            ann.CloseApp();
+        Loop.Step(70);
+        Assert.EndsWith(end, WaitFor("end-game"));
+
+        void WaitToHear(string news)
+        {
+            Wait(() => bob.Heard.Contains(news));
+            Hear(bob);
+        }
+    }
+
     [Fact]
     public void A_second_device_does_not_help_to_leave_a_lost_game()
     {
