@@ -152,8 +152,12 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
             seat.RadialMenu.OnShow += () => IsRingOpen = true;
             seat.RadialMenu.OnHide += () => IsRingOpen = false;
         }
-        if (Game.Profiles is not null)
-            Seats.Add(Game.Profiles).Sit(playersUi);
+        if (Game.Profiles is { } profiles)
+        {
+            Seats.Add(profiles).Sit(playersUi);
+            // It would hide that the game is paused, or that it goes on.
+            OnPauseChanged += _ => profiles.Close();
+        }
         Show(Data);
         hintBar.SetText("view.maingame.general.waiting_to_connect".Localise());
         hintBar.Show();

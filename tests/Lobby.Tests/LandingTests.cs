@@ -111,7 +111,7 @@ public sealed class LandingTests : LobbyTest
         new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
         Loop.Step(2);
         Connect("two words");
-        Assert.Equal((true, ""), (Texts.Contains("This isn’t the address of a server."), asked));
+        Assert.Equal((true, ""), (Texts.Any(text => text.StartsWith("This isn’t a server’s address")), asked));
         Connect("cards.example.org:8080/friends");
         Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
         failure = new HttpRequestException();

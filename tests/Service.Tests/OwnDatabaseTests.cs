@@ -75,6 +75,42 @@ public sealed class OwnDatabaseTests : IDisposable
         await SignIn(Start());
     }
 
+    /// <summary>A disk may lose a single write. If the index still has a user's old address, the right password seems to be wrong.</summary>
+    [Fact]
+    public async Task An_index_without_the_last_change_is_made_anew()
+    {
+        const int Page = 4096;
+        await Start().Call(AuthApi.AuthSignup.With(new("old@example.org", "pw")));
+        ZorvikService.CloseFiles();
+        var before = File.ReadAllBytes(DatabasePath);
+        int index;
+        using (var data = Open())
+        {
+            data.Execute("UPDATE user SET email = @Ada", new { Ada });
+            index = data.ExecuteScalar<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'sqlite_autoindex_user_2'") - 1;
+        }
+        var after = File.ReadAllBytes(DatabasePath);
+        before.AsSpan(index * Page, Page).CopyTo(after.AsSpan(index * Page));
+        File.WriteAllBytes(DatabasePath, after);
+        await SignIn(Start());
+    }
+
+    /// <summary>The app tells its user that all that could still be read is there again, once there is a file in this place.</summary>
+    [Fact]
+    public void A_damaged_database_that_cannot_be_replaced_stays_as_it_is()
+    {
+        Start();
+        using (var data = Open())
+            data.Execute("PRAGMA user_version = 1000");
+        ZorvikService.CloseFiles();
+        var damaged = File.ReadAllBytes(DatabasePath);
+        damaged.AsSpan(damaged.Length / 2).Clear();
+        File.WriteAllBytes(DatabasePath, damaged);
+        Start();
+        Assert.Equal(damaged, File.ReadAllBytes(DatabasePath));
+        Assert.Empty(Directory.GetFiles(Path.GetDirectoryName(ZorvikService.DamagedIn(folder))!));
+    }
+
     [Fact]
     public async Task A_file_that_is_no_database_makes_way_for_a_new_one_and_is_kept()
     {

@@ -120,13 +120,8 @@ public sealed class InvitationNotices(RoomInviteManager invitations, RoomManager
                 () => HasChosenGame ? !Dialog.IsShowingDialog : DeepLinkingCts.ControlType == DeepLinkingCts.Control.Force, cancelled);
             if (!HasChosenGame)
                 return DialogResult.Yes;
-            var question = DialogData.Create()
-                .WithTitleAndMessage(
-                    $"{Texts}leave.title".Localise(), $"{Texts}leave.message".LocaliseAndFormat(Label.Escape(invitation.FromUser.DisplayName ?? "")))
-                .AndChoiceButtons(
-                    new(DialogView.BtnNo.Localise(), DialogResult.No),
-                    new(DialogView.BtnYes.Localise(), DialogResult.Yes) { Warns = true });
-            return await Dialog.Show(question, cancelled);
+            var message = $"{Texts}leave.message".LocaliseAndFormat(Label.Escape(invitation.FromUser.DisplayName ?? ""));
+            return await Dialog.Show(MessageDialogController.YesNo($"{Texts}leave.title".Localise(), message, warns: true), cancelled);
         }
     }
 }

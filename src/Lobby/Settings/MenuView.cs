@@ -17,6 +17,9 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
     /// <summary>The gap around each page. The ring of the focus needs some of it.</summary>
     public const float Gap = 12;
 
+    /// <summary>Where the window begins, a little below the lobby's header.</summary>
+    private const float Top = LandingView.HeaderHeight + 8;
+
     private const float Width = 960;
     private const float TabsWidth = 184;
 
@@ -28,7 +31,7 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
 
     private readonly TabStrip<SettingState> items = TabStrip<SettingState>.MakeColumn();
     private readonly Button close = Button(Icons.Close);
-    private readonly SceneObject panel = Window(Width).Height(HeadHeight + PageHeight + Padding - Gap).At(Align.Upper, 0, -LandingView.HeaderHeight);
+    private readonly SceneObject panel = Window(Width).Height(HeadHeight + PageHeight + Padding - Gap).At(Align.Upper, 0, -Top);
 
     public override string DisplayName => "MenuView";
 
@@ -50,7 +53,7 @@ public sealed class MenuView : ModalScreen, IDataView<IEnumerable<SettingState>>
         var left = TabsWidth + (2 * Gap);
         var width = Width - (2 * Padding) - left + (2 * Gap);
         return new SceneObject("page") { Size = new(width, PageHeight), Clips = true }
-            .At(Align.Upper, left / 2, -LandingView.HeaderHeight - HeadHeight).With(page.Width(width).At(Align.Upper));
+            .At(Align.Upper, left / 2, -Top - HeadHeight).With(page.Width(width).At(Align.Upper));
     }
 
     public void SetData(IEnumerable<SettingState> data)

@@ -38,6 +38,9 @@ public sealed class FriendReferralFlow(AppPass app)
         if (await FindReferrer(link, ct) is not { } referrer)
             return null;
         var name = Label.Escape(referrer.DisplayName ?? "");
+        // Whether the user has to confirm the address may have changed since the sign-in: the host can add letters at any time.
+        if (app.Users.LoggedIn)
+            await Busy.Cover(app.Users.UpdateProfile, ct);
         while (true)
         {
             var outcome = app.Users.UserProfile is { IsGuest: false, UserFlags.Activated: true }

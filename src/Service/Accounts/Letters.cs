@@ -52,7 +52,12 @@ internal static class Letters
         catch (Exception error)
         {
             call.Usage.GiveBack(uses);
-            if (call.Usage.TryTake(new Use(Limit.Complaints, "letters")))
+            if (!call.Usage.TryTake(new Use(Limit.Complaints, "letters")))
+                return false;
+            // The host can solve these problems, such as a full disk.
+            if (error is IOException or UnauthorizedAccessException or DbException)
+                Log.Error($"Letters can't be sent. ({error.Message})");
+            else
                 Log.Exception(error, "[Service] Letters can't be sent");
             return false;
         }

@@ -1,5 +1,6 @@
 using Dapper;
 using Microsoft.Data.Sqlite;
+using Microsoft.Win32.SafeHandles;
 using SQLitePCL;
 using Tavorin.Nimbrel.Engine.Storage;
 
@@ -20,6 +21,9 @@ internal sealed class Database(string folder, bool isWithinApp)
 
     /// <summary>Error codes of SQLite.</summary>
     public const int Mistake = 1, Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
+
+    /// <summary>What SQLite says of a part of the disk that can't be read: on Windows, and elsewhere.</summary>
+    private const int ReadError = 266, DiskError = 8458;
 
     /// <summary>How many seconds a change waits for another program that is changing the database, and an app's start for another app.</summary>
     private const int LongestWait = 10, ShortWait = 1;
@@ -106,25 +110,67 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     private bool TryPrepare()
     {
-        using var connection = OpenAlone();
-        if (FindDamage(connection) is not null)
+        try
+        {
+            using var connection = OpenAlone();
+            if (FindDamage(connection) is not null)
+                return false;
+            connection.Execute("PRAGMA journal_mode = DELETE");
+            return true;
+        }
+        catch (SqliteException error) when (TellsOfDamage(error))
+        {
             return false;
-        connection.Execute("PRAGMA journal_mode = DELETE");
-        return true;
+        }
     }
 
     /// <summary>Puts a new database in the place of the damaged one, unless another app has just done so.</summary>
     private void Replace()
     {
-        // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
         var aside = DamagedIn(folder);
+        var copy = $"{aside}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(aside)!);
-        File.Copy(path, aside, overwrite: true);
-        using var connection = OpenAlone();
-        if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
-            return;
-        Salvage.Replace(connection, FindChange);
-        Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+        try
+        {
+            // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
+            Copy(copy);
+            using var connection = OpenAlone();
+            if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
+                return;
+            Salvage.Replace(connection, FindChange);
+            // The app tells its user of the damage as soon as this file is there.
+            File.Move(copy, aside, overwrite: true);
+            Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+        }
+        finally
+        {
+            File.Delete(copy);
+        }
+    }
+
+    /// <summary>
+    /// Copies the database. Where the disk can't be read any more, SQLite can't write either. So another file with the rest takes the database's
+    /// place, and the database itself becomes the copy.
+    /// </summary>
+    private void Copy(string copy)
+    {
+        try
+        {
+            File.Copy(path, copy, overwrite: true);
+        }
+        catch (IOException)
+        {
+            var rest = $"{copy}.rest";
+            try
+            {
+                CopyReadable(path, rest);
+                File.Replace(rest, path, copy);
+            }
+            finally
+            {
+                File.Delete(rest);
+            }
+        }
     }
 
     /// <summary>
@@ -141,7 +187,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     private SqliteConnection Connect(int wait)
     {
         if (!ready)
-            CreateFile();
+            CreateFile(path).Dispose();
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder
         {
             DataSource = path,
@@ -154,28 +200,58 @@ internal sealed class Database(string folder, bool isWithinApp)
         return connection;
     }
 
-    /// <summary>Reads the whole database. Null if it is sound.</summary>
-    private static string? FindDamage(SqliteConnection connection)
+    /// <summary>
+    /// Reads the whole database. Null if it is sound. Only for an app, whose database is small, it also compares the indexes with the tables.
+    /// </summary>
+    private string? FindDamage(SqliteConnection connection)
     {
         try
         {
-            var found = connection.ExecuteScalar<string>("PRAGMA quick_check(1)");
+            var found = connection.ExecuteScalar<string>($"PRAGMA {(isWithinApp ? "integrity_check" : "quick_check")}(1)");
             return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }
-        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NoDatabase)
+        catch (SqliteException error) when (TellsOfDamage(error))
         {
             return error.Message;
         }
     }
 
-    /// <summary>Makes a file that other users of this machine can't read.</summary>
-    private void CreateFile()
+    private static bool TellsOfDamage(SqliteException error) =>
+        error is { SqliteErrorCode: Corrupt or NoDatabase } or { SqliteExtendedErrorCode: ReadError or DiskError };
+
+    /// <summary>Copies a file. What can't be read becomes zeros.</summary>
+    private static void CopyReadable(string path, string copy)
     {
-        Directory.CreateDirectory(folder);
+        using var from = File.OpenHandle(path, share: FileShare.ReadWrite);
+        using var to = CreateFile(copy);
+        var part = new byte[4096];
+        to.SetLength(RandomAccess.GetLength(from));
+        for (var start = 0L; start < to.Length; start += part.Length)
+            RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, TryRead(from, part, start)), start);
+        to.Flush(flushToDisk: true);
+    }
+
+    /// <summary>Yields how many bytes could be read.</summary>
+    private static int TryRead(SafeFileHandle file, Span<byte> part, long start)
+    {
+        try
+        {
+            return RandomAccess.Read(file, part, start);
+        }
+        catch (IOException)
+        {
+            return 0;
+        }
+    }
+
+    /// <summary>Opens a file that other users of this machine can't read, and makes it if it isn't there.</summary>
+    private static FileStream CreateFile(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.ReadWrite, Share = FileShare.ReadWrite };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        new FileStream(path, options).Dispose();
+        return new FileStream(path, options);
     }
 
     private static string? FindChange(int version)

@@ -64,6 +64,8 @@ public sealed class PublicProfile
         .Add(token => AsyncUtil.SelectButton(background, token))
         .AwaitAny(ct);
 
+    public void Close() => closeButton.Click();
+
     public void SetData(PublicProfileData player, FriendInviteStatus friendInviteStatus)
     {
         nameLabel.SetPlain(player.User.UserName);

@@ -61,6 +61,9 @@ public sealed class PublicProfileController(
         }
     }
 
+    /// <summary>Closes the profile that is open, if any.</summary>
+    public void Close() => publicProfile.Close();
+
     public FriendInviteStatus GetStatus(uint playerId)
     {
         var user = players[playerId].User;

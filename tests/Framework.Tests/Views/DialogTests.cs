@@ -300,6 +300,16 @@ public sealed class DialogTests : LoopTest
     }
 
     [Fact]
+    public void A_banner_lies_in_front_of_what_has_opened_since_the_last_one()
+    {
+        var banner = ViewController.Instance!.OpenView<NotificationView>();
+        ViewController.Instance!.OpenView<TextView>(page => page.View.AlwaysOnTop = true);
+        Assert.NotSame(banner.Object, banner.Object.Parent!.Children[^1]);
+        banner.Show(hideOnPress: true);
+        Assert.Same(banner.Object, banner.Object.Parent!.Children[^1]);
+    }
+
+    [Fact]
     public void A_banner_makes_way_when_a_table_opens_under_it()
     {
         var banner = ViewController.Instance!.OpenView<NotificationView>();

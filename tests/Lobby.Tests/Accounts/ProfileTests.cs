@@ -201,7 +201,7 @@ public sealed class ProfileTests : LobbyTest
         Assert.Null(FindButton("Send it again"));
         Assert.Null(FindButton("Continue"));
 
-        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[1].UserId, ActivationCode = letters[1].Code })));
+        Confirm(letters[1]);
         Loop.Step(6);
         Escape();
         Assert.False(validation.IsCompleted);
@@ -251,7 +251,7 @@ public sealed class ProfileTests : LobbyTest
         // The user finds the letter while the window is open.
         Press("Another address");
         Loop.Step(1);
-        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[^1].UserId, ActivationCode = letters[^1].Code })));
+        Confirm(letters[^1]);
         Loop.Step(7);
         Assert.Empty(Seen<AnotherAddressView>());
         Press("Continue");
@@ -274,7 +274,7 @@ public sealed class ProfileTests : LobbyTest
         Run(Users.UpdateProfile());
         var onboarding = new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default);
         Loop.Step(1);
-        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
+        Confirm(letters[0]);
         Loop.Step(6);
         Press("Continue");
         Loop.Step(1);
@@ -308,9 +308,19 @@ public sealed class ProfileTests : LobbyTest
         }
         Assert.True(journey.IsCompletedSuccessfully);
         Assert.Equal(["Marlowe"], App.Friends.FriendList.Select(found => found.DisplayName));
+    }
 
-        void Confirm(Letter letter) =>
-            Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code })));
+    /// <summary>The link in the letter may have been opened on another device, or the host may have added letters since the sign-in.</summary>
+    [Fact]
+    public void Whether_a_friends_link_needs_a_confirmed_address_first_is_up_to_the_server_now()
+    {
+        var marlowe = Loop.RunUntilEnd(SignUp("Marlowe").Call(UserApi.GetCurrentUser));
+        Run(App.Backend.Client.Call(UserApi.SetUserDisplayName.With(Users.UserProfile!.UserId, new() { DisplayName = "Rowan" })));
+        Confirm(letters[0]);
+        new FriendReferralFlow(App).Execute(new Link.Referral(marlowe.UserHash), default).Forget();
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.Contains("Marlowe"));
+        Assert.DoesNotContain(Texts, text => text.Contains("new.user+1@site.org"));
     }
 
     [Fact]
@@ -358,7 +368,7 @@ public sealed class ProfileTests : LobbyTest
     public void A_user_whom_the_backend_signs_out_during_a_step_can_sign_in_again(bool isActivated)
     {
         if (isActivated)
-            Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letters[0].UserId, ActivationCode = letters[0].Code })));
+            Confirm(letters[0]);
         Run(Users.UpdateProfile());
         new OnboardingController(App).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
         Loop.Step(1);
@@ -401,6 +411,9 @@ public sealed class ProfileTests : LobbyTest
         Loop.Step(1);
         Assert.Equal(isAtWork ? "Marlowe" : null, Users.UserProfile!.DisplayName);
     }
+
+    private void Confirm(Letter letter) =>
+        Run(Network.App().Call(AuthApi.ActivateUserEmail.With(new() { UserId = letter.UserId, ActivationCode = letter.Code })));
 
     private Task<ProfileSetupController.Result> SetUp(bool setAvatar)
     {

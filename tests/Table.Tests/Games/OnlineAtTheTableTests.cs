@@ -262,6 +262,26 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     [Fact]
+    public void An_open_profile_hides_neither_a_pause_nor_its_end()
+    {
+        var withProfiles = services with { FindCompany = () => TableCompany.None with { Profiles = (new Strangers(), art) } };
+        new GameLauncher(withProfiles, mine, art, Room("1", isHost: false, GameMode.GinRummy, "1", "2"), isOffline: false).Play(default).Forget();
+        new ComputerDevice(friend, Room("2", isHost: true, GameMode.GinRummy, "1", "2"), new InstantDelay(), seat => new Random(seat)).Play(default).Forget();
+        Loop.Step(8);
+        foreach (var pause in new[] { true, false })
+        {
+            Loop.Pointer.Tap(Seen<PlayerUI>().First());
+            Loop.Step(0.5);
+            Press("profile");
+            Loop.Step(1);
+            Assert.NotNull(FindButton("close"));
+            friend.PauseGame(pause);
+            Loop.Step(6);
+            Assert.Null(FindButton("close"));
+        }
+    }
+
+    [Fact]
     public void A_match_can_be_left_before_the_server_knows_who_has_come()
     {
         server.FindRecord = _ => new TaskCompletionSource<RoomRecord>().Task;
@@ -331,5 +351,18 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     private sealed class EndlessDelay : IDelay
     {
         public Task Delay(double seconds, CancellationToken ct) => AsyncUtil.Infinite(ct);
+    }
+
+    private sealed class Strangers : IPublicProfiles
+    {
+        public Task<UserRatingData> GetUserRating(long userId, CancellationToken ct) => Task.FromResult(new UserRatingData(new Dictionary<GameMode, GameRatingData?>()));
+
+        public bool IsValidOtherHash(string? userHash) => true;
+
+        public bool IsInFriendsList(string userHash) => false;
+
+        public bool IsInvitePending(long userId) => false;
+
+        public Task InviteFriend(long userId) => Task.CompletedTask;
     }
 }

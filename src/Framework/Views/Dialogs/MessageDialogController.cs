@@ -113,6 +113,12 @@ public static partial class MessageDialogController
         }
     }
 
+    /// <summary>A question with two answers, of which "no" comes first.</summary>
+    public static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null, bool warns = false) =>
+        DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
+            new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
+            new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes) { Warns = warns });
+
     internal static DialogData Message(string title, string message, string? button = null) =>
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(new ButtonInfo(button));
 
@@ -123,12 +129,6 @@ public static partial class MessageDialogController
         DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
             new(DialogView.BtnCancel.Localise(), DialogResult.Cancel),
             new(DialogView.BtnOk.Localise()));
-
-    /// <summary>A question with two answers, of which "no" comes first.</summary>
-    internal static DialogData YesNo(string title, string message, string? yesButton = null, string? noButton = null, bool warns = false) =>
-        DialogData.Create().WithTitleAndMessage(title, message).AndChoiceButtons(
-            new(noButton ?? DialogView.BtnNo.Localise(), DialogResult.No),
-            new(yesButton ?? DialogView.BtnYes.Localise(), DialogResult.Yes) { Warns = warns });
 
     private static void Tell(Task<DialogResult> answer, Action<DialogResult>? callback)
     {

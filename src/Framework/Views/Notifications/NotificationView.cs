@@ -58,6 +58,8 @@ public sealed class NotificationView : Screen
         if (hideOnPress)
             area.Clicked += Press;
         Place();
+        // The guided tour, which may have opened since the last notice, would darken the banner.
+        Object.MoveToFront();
         panel.SetVisibility(true);
     }
 
