@@ -1,6 +1,5 @@
 using Dapper;
 using Microsoft.Data.Sqlite;
-using Microsoft.Win32.SafeHandles;
 using SQLitePCL;
 using Tavorin.Nimbrel.Engine.Storage;
 
@@ -220,27 +219,40 @@ internal sealed class Database(string folder, bool isWithinApp)
         error is { SqliteErrorCode: Corrupt or NoDatabase } or { SqliteExtendedErrorCode: ReadError or DiskError };
 
     /// <summary>Copies a file. What can't be read becomes zeros.</summary>
+    /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
     private static void CopyReadable(string path, string copy)
     {
+        const int Size = 4096;
         using var from = File.OpenHandle(path, share: FileShare.ReadWrite);
         using var to = CreateFile(copy);
-        var part = new byte[4096];
+        var part = new byte[Size];
         to.SetLength(RandomAccess.GetLength(from));
-        for (var start = 0L; start < to.Length; start += part.Length)
-            RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, TryRead(from, part, start)), start);
-        to.Flush(flushToDisk: true);
-    }
-
-    /// <summary>Yields how many bytes could be read.</summary>
-    private static int TryRead(SafeFileHandle file, Span<byte> part, long start)
-    {
-        try
+        var parts = (int)((to.Length + Size - 1) / Size);
+        var left = Enumerable.Range(0, parts).ToList();
+        // An error may last for a moment only, so what is left is tried again for as long as that helps.
+        for (var before = parts + 1; left.Count > 0 && left.Count < before;)
         {
-            return RandomAccess.Read(file, part, start);
+            before = left.Count;
+            left.RemoveAll(TryCopy);
+            to.Flush(flushToDisk: true);
         }
-        catch (IOException)
+        if (left.Count == parts)
+            throw new IOException($"{path} can't be read.");
+
+        bool TryCopy(int index)
         {
-            return 0;
+            int length;
+            var start = (long)index * Size;
+            try
+            {
+                length = RandomAccess.Read(from, part, start);
+            }
+            catch (IOException)
+            {
+                return false;
+            }
+            RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, length), start);
+            return true;
         }
     }
 
