@@ -133,8 +133,8 @@ public sealed class LeavingTests : RoomsTest
         bob.IsCutOff = story.StartsWith("both");
         ann.IsCutOff = !story.StartsWith("ann is");
         Loop.Step(story.EndsWith("server") ? 60 : 12);
-        // So much has waited that it can't be read in one frame.
-        server.Noise = 5000;
+        // What has waited can't be read in one frame, and there is always more.
+        server.Noise = 500;
         server.Network.Object.Active = true;
         if (story.StartsWith("ann is"))
         {

@@ -103,7 +103,7 @@ public abstract class RoomsTest : LoopTest
             set => cable.IsCut = cable.IsMute = value;
         }
 
-        /// <summary>So many datagrams of strangers have arrived before all that isn't read yet.</summary>
+        /// <summary>So many datagrams of strangers arrive before each other one, in a flood without end.</summary>
         public int Noise
         {
             set => cable.Noise = value;
@@ -139,10 +139,16 @@ public abstract class RoomsTest : LoopTest
 
         private sealed class End(Cable cable, IDatagrams socket) : IDatagrams
         {
+            private int read;
+
             public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
             {
-                length = 0;
-                return cable.Noise-- > 0 || (socket.TryReceive(datagram, sender, out length) && !cable.IsCut);
+                if (cable.Noise > 0 && ++read % (cable.Noise + 1) != 0)
+                {
+                    length = ushort.MaxValue;
+                    return true;
+                }
+                return (socket.TryReceive(datagram, sender, out length) && !cable.IsCut) || cable.Noise > 0;
             }
 
             public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)

@@ -36,7 +36,7 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
     /// <summary>
     /// Whether this end stood still, and is reading what had waited for it meanwhile. That doesn't show that a player is still there.
     /// </summary>
-    public bool IsCatchingUp { get; protected set; }
+    public virtual bool IsCatchingUp => false;
 
     protected IDatagrams? Socket { get; private set; }
 
@@ -108,8 +108,7 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
         Socket = null;
     }
 
-    /// <summary>Yields whether no more datagrams wait.</summary>
-    protected bool ReadDatagrams()
+    protected void ReadDatagrams()
     {
         var buffer = ArrayPool<byte>.Shared.Rent(LargestDatagram);
         try
@@ -117,16 +116,14 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
             for (var left = MostDatagramsInOneFrame; left > 0; left--)
             {
                 if (Socket?.TryReceive(buffer, sender, out var length) != true)
-                    return true;
+                    break;
                 if (length <= KcpPeerConfig.Mtu)
                     Take(buffer.AsSpan(0, length), sender);
             }
-            return false;
         }
         catch (SocketException error)
         {
             ReceiveFailed(error);
-            return true;
         }
         finally
         {

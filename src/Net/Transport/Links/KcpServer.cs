@@ -23,9 +23,12 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// <summary>In bytes, with all that is kept for the connection's player, but without the messages that wait.</summary>
     public const int SizeOfConnection = 20_000;
 
+    /// <summary>How long a server that stood still reads what had waited. It can't tell the end of that: in a flood, there is always more.</summary>
+    private static readonly TimeSpan TimeToCatchUp = TimeSpan.FromSeconds(1);
+
     private readonly Dictionary<int, KcpPeer> connections = [];
     private readonly Queue<int> newcomers = [];
-    private TimeSpan lastTick;
+    private TimeSpan lastTick, caughtUp;
 
     public bool IsActive => Socket is not null;
 
@@ -35,6 +38,8 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     public override KcpPeerConfig Config =>
         base.Config with { ReceiveWindowSize = Math.Min(base.Config.ReceiveWindowSize, LargestReceiveWindow) };
+
+    public override bool IsCatchingUp => Clock.WallTime < caughtUp;
 
     public KcpPeer? Find(int connection) => connections.GetValueOrDefault(connection);
 
@@ -70,7 +75,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     public override void TickIncoming()
     {
-        var isAllRead = ReadDatagrams();
+        ReadDatagrams();
         if (lastTick + TimeSpan.FromMilliseconds(Config.AfkTime) <= Clock.WallTime)
             MissAll();
         lastTick = Clock.WallTime;
@@ -83,7 +88,6 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
             connections.Remove(peer.Id);
             peer.Share?.Dispose();
         }
-        IsCatchingUp &= !isAllRead;
     }
 
     public override void TickOutgoing()
@@ -154,7 +158,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// <summary>Called when the server stood still. All players are reported as silent at once, which shows that the server was the reason.</summary>
     private void MissAll()
     {
-        IsCatchingUp = true;
+        caughtUp = Clock.WallTime + TimeToCatchUp;
         foreach (var peer in connections.Values)
         {
             if (peer.IsProven)
