@@ -95,11 +95,11 @@ public sealed record AppPass : ZorvikApp, IDisposable
         Web = Backend.Web,
         FindCompany = FindCompany,
         Inform = (title, body) => AchievementsNotifications.Inform(title, body, SecondsToRead),
-        OnlineGameBegun = gameCode =>
+        OnlineGameBegun = (gameCode, isRated) =>
         {
             InvitationNotices.IsPlayingWithOthers = Game.Games.Of(GameModeExtensions.GetGameMode(gameCode)).Players > 1;
             if (Users.UserProfile is { } user)
-                PlayedOnline.Note(user.UserId, gameCode);
+                PlayedOnline.Note(user.UserId, gameCode, isRated);
         },
         OnlineGameOver = () =>
         {

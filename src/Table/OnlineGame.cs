@@ -21,11 +21,12 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         var status = new ServerStatusMatchMessenger(network, matchId);
         MatchPauser? pauser = null;
         IQuit quitter = new NeverQuit();
+        var isRated = false;
         try
         {
             // The states from the game server already hide what this player may not see.
             var person = new PersonSeat<TData>(game, setup, services, player) { Status = status };
-            var seat = (await person.Take(lay, start, hidden: [], Prepare, ct)).Client;
+            var seat = (await person.Take(Lay, start, hidden: [], Prepare, ct)).Client;
             seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
 
             messenger.OnActionMessage += TellBeginning;
@@ -45,6 +46,12 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         {
             Release();
             throw;
+        }
+
+        GameView<TData> Lay(TableSetup<TData> table)
+        {
+            isRated = table.IsRated;
+            return lay(table);
         }
 
         void Prepare(GameView<TData> view)
@@ -67,7 +74,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         void TellBeginning(string action)
         {
             if (action == Handshake.Ready.Question || action == GameActions.StartGame)
-                services.OnlineGameBegun(game.Code);
+                services.OnlineGameBegun(game.Code, isRated);
         }
 
         // The host has chosen the rules, and the guests haven't seen them yet.

@@ -27,8 +27,11 @@ public sealed record TableServices(
     /// <summary>Shows the player a notice with a title for some seconds.</summary>
     public Action<string, string> Inform { get; init; } = (_, _) => { };
 
-    /// <summary>Called with a game's code when it has begun on a game server. From then on, the player loses it by leaving.</summary>
-    public Action<string> OnlineGameBegun { get; init; } = _ => { };
+    /// <summary>
+    /// Called when a game has begun on a game server, with its code, and whether it can change the player's rating. From then on, the player loses it
+    /// by leaving.
+    /// </summary>
+    public Action<string, bool> OnlineGameBegun { get; init; } = (_, _) => { };
 
     /// <summary>Called when an online game is over, while the player still sees the result, and when the player leaves it.</summary>
     public Action OnlineGameOver { get; init; } = () => { };

@@ -71,10 +71,10 @@ public sealed class InvitationTests : TableTest
     {
         Arrive();
         BeInvitedBy("Marlowe");
-        App.Table.OnlineGameBegun("SOLITAIRE");
+        App.Table.OnlineGameBegun("SOLITAIRE", false);
         Loop.Step(1);
         Assert.Equal("Marlowe", FindTold());
-        App.Table.OnlineGameBegun("SPADES");
+        App.Table.OnlineGameBegun("SPADES", true);
         Loop.Step(20);
         Assert.Null(FindTold());
         App.Table.OnlineGameOver();

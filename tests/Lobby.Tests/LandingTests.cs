@@ -111,7 +111,7 @@ public sealed class LandingTests : LobbyTest
         new LandingController(App with { Servers = servers }).Execute(new Link.Social(), default).Forget();
         Loop.Step(2);
         Connect("two words");
-        Assert.Equal((true, ""), (Texts.Contains("This isn’t the address of a server."), asked));
+        Assert.Equal((true, ""), (Texts.Any(text => text.StartsWith("This isn’t a server’s address")), asked));
         Connect("cards.example.org:8080/friends");
         Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
         failure = new HttpRequestException();
@@ -497,10 +497,10 @@ public sealed class LandingTests : LobbyTest
     public void A_user_whose_app_ended_during_an_online_game_is_told_once()
     {
         Start("Rowan", isGuest: false);
-        App.Table.OnlineGameBegun("SPADES");
+        App.Table.OnlineGameBegun("SPADES", true);
         App.Table.OnlineGameOver();
         Enter(null);
-        App.Table.OnlineGameBegun("SPADES");
+        App.Table.OnlineGameBegun("SPADES", true);
         // Another server may have a user with the same number.
         Assert.Null(new PlayedOnline(Preferences, "http://another.example").Take(Users.UserProfile!.UserId));
         Enter("You have left a game of Spades");
@@ -533,18 +533,18 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Theory]
-    [InlineData("SPADES", 11, true)]
-    [InlineData("SOLITAIRE", 15, false)]
-    public void A_game_that_the_end_of_the_app_broke_off_may_still_count_as_lost_unless_the_user_played_alone(string game, long id, bool mayCount)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_game_that_the_end_of_the_app_broke_off_may_still_count_as_lost_only_if_it_is_rated(bool isRated)
     {
         Start("Rowan", isGuest: false);
-        Run(App.Backend.Client.Call(LobbyApi.JoinLobby.With(id, new())));
+        Run(App.Backend.Client.Call(LobbyApi.JoinLobby.With(11, new())));
         Run(Users.UpdateProfile());
-        App.Table.OnlineGameBegun(game);
+        App.Table.OnlineGameBegun("SPADES", isRated);
         new LandingController(App).Execute(null, default).Forget();
         Loop.Step(1.5);
         Assert.Single(Texts, text => text.StartsWith("You have left a game of"));
-        Assert.Equal(mayCount, Texts.Any(text => text.Contains("it may still count as lost")));
+        Assert.Equal(isRated, Texts.Any(text => text.Contains("it may still count as lost")));
     }
 
     private Task<SelectGameResult?> Visit(

@@ -250,11 +250,14 @@ public class PeopleTests
         Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
 
         var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
-        Assert.Contains($"--server {Server} --link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text(place));
+        var command = $"--server {Server} --link \"{WebUtility.HtmlEncode(Uri.UnescapeDataString(link))}";
+        Assert.Contains($"{command}\"", await service.Web.Text(place));
         // People open links with a bracket of the message at the end.
-        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}\"", await service.Web.Text($"{place})"));
+        Assert.Contains($"{command}\"", await service.Web.Text($"{place})"));
         // A link must not add a command, because users paste it into a terminal.
-        Assert.Contains($"--link \"{WebUtility.HtmlEncode(link)}reboot\"", await service.Web.Text($"{place}$(reboot);"));
+        Assert.Contains($"{command}reboot\"", await service.Web.Text($"{place}$(reboot);"));
+        // On Windows, this variable begins with a quote.
+        Assert.Contains($"{command}CMDCMDLINE:01&amp;reboot\"", await service.Web.Text($"{place}%CMDCMDLINE:~0,1%&reboot"));
     }
 
     [Fact]

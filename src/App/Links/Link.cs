@@ -54,8 +54,8 @@ public abstract partial record Link
     [GeneratedRegex($"^.*?{Referral.Hash}=[a-z0-9]+-[0-9a-f]{{16}}", AnyCase | RegexOptions.Singleline)]
     private static partial Regex UpToSecret();
 
-    /// <summary>Messengers write ":" as "%3A", and as "%253A" if they put the whole address into one of their own.</summary>
-    private static string Unescape(string text) => Uri.UnescapeDataString(text) is var plain && plain == text ? text : Unescape(plain);
+    /// <summary>Messengers write ":" as "%3A", and as "%253A" if they put the whole address into one of their own, which may happen twice.</summary>
+    private static string Unescape(string text) => Uri.UnescapeDataString(Uri.UnescapeDataString(Uri.UnescapeDataString(text)));
 
     private static Place ReadPlace(string link)
     {

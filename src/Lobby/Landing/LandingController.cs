@@ -11,7 +11,6 @@ using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.Store;
 using Tavorin.Zorvik.App.Updates;
 using Tavorin.Zorvik.Backend;
-using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Lobby.Accounts;
 using Tavorin.Zorvik.Lobby.Catalogue;
 using Tavorin.Zorvik.Lobby.Rankings;
@@ -323,9 +322,9 @@ public sealed class LandingController(AppPass app)
         const string Texts = "view.left_game.";
         if (app.Users.UserProfile is not { } user || app.PlayedOnline.Take(user.UserId) is not { } game)
             return;
-        var mode = GameModeExtensions.GetGameMode(game);
-        // The game server waits a while for a lost player before the game is over. Nobody can lose a game for one player.
-        var isPending = user.RoomId is not null && Games.Of(mode).Players > 1;
+        var mode = GameModeExtensions.GetGameMode(game.Code);
+        // The game server waits a while for a lost player before the game is over.
+        var isPending = user.RoomId is not null && game.IsRated;
         int? rating = null;
         var catchingUp = AppManager.Try(async () =>
         {
@@ -341,9 +340,9 @@ public sealed class LandingController(AppPass app)
         List<string> sentences = [$"{Texts}body".Localise()];
         if (rating is not null)
             sentences.Add($"{Texts}rating".LocaliseAndFormat(rating));
-        if (isPending && !isGuest)
+        if (isPending)
             sentences.Add($"{Texts}pending".Localise());
-        await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game}.title".Localise()), string.Join(' ', sentences), ct);
+        await Dialog.ShowMessage($"{Texts}title".LocaliseAndFormat($"game.{game.Code}.title".Localise()), string.Join(' ', sentences), ct);
     }
 
     /// <summary>Asks now and then whether the user likes the app. A failure is only reported.</summary>

@@ -38,12 +38,6 @@ public sealed class MatchClient(uint id, string userId, string teamId, MessageCo
 
     internal bool IsExcused => Clock.Time < ExcusedUntil;
 
-    /// <summary>
-    /// Whether an excused player who falls silent again stays excused. A server that stood still first reads what had waited for it, so that players
-    /// who are gone seem to be back. That happens once. Otherwise, a player who is heard now and then could leave a lost game.
-    /// </summary>
-    internal bool CanSeemBack { get; set; }
-
     /// <summary>Whether the player's next words are passed on. After too many at once, the player has to wait.</summary>
     internal bool MaySpeak()
     {

@@ -20,15 +20,13 @@ internal sealed class SilentPlayers
     public void Add(MatchClient player, int connected)
     {
         since[player] = Clock.Time;
-        if (player is { IsExcused: true, CanSeemBack: true })
-            (player.ExcusedUntil, player.CanSeemBack) = (double.PositiveInfinity, false);
         if (since.Count < connected)
             return;
         var together = since.Where(silent => silent.Value >= Clock.Time - SecondsOfOneCause).Select(silent => silent.Key).ToHashSet();
         if (together.DistinctBy(silent => silent.UserID).Count() < 2)
             return;
         foreach (var silent in together.Where(silent => silent.Room?.People.All(together.Contains) == true))
-            (silent.ExcusedUntil, silent.CanSeemBack) = (double.PositiveInfinity, true);
+            silent.ExcusedUntil = double.PositiveInfinity;
     }
 
     /// <summary>When the player's connection fell silent; null if it isn't.</summary>

@@ -9,11 +9,10 @@ namespace Tavorin.Zorvik.Service.Data;
 /// </summary>
 internal sealed class Condition
 {
-    private string? problem;
-    private volatile string? damage;
+    private string? problem, damage;
 
     /// <summary>Why it can't be written, in a sentence for everybody; null if it can.</summary>
-    public string? Problem => damage ?? Volatile.Read(ref problem);
+    public string? Problem => Volatile.Read(ref damage) ?? Volatile.Read(ref problem);
 
     public void NoteSaved()
     {
@@ -26,29 +25,30 @@ internal sealed class Condition
     /// <param name="what">What has failed, for the log.</param>
     public void NoteFailed(Exception error, string what)
     {
-        var before = Problem;
         switch (error)
         {
             case SqliteException { SqliteErrorCode: Database.Corrupt or Database.NoDatabase }:
-                damage = "The database is damaged. Put a copy in its place.";
+                Begin(ref damage, "The database is damaged. Put a copy in its place.", error);
                 break;
             case SqliteException { SqliteErrorCode: Database.Busy }:
-                Volatile.Write(ref problem, "Another program has locked the database.");
+                Begin(ref problem, "Another program has locked the database.", error);
                 break;
             // The database has refused a row or a query, so it works.
             case SqliteException { SqliteErrorCode: Database.Constraint or Database.Mistake }:
+            case not (SqliteException or IOException or UnauthorizedAccessException):
                 Log.Exception(error, what);
-                return;
-            case SqliteException or IOException or UnauthorizedAccessException:
-                Volatile.Write(ref problem, "The database can't be written.");
                 break;
             default:
-                Log.Exception(error, what);
-                return;
+                Begin(ref problem, "The database can't be written.", error);
+                break;
         }
-        if (Problem == before)
+    }
+
+    private static void Begin(ref string? known, string sentence, Exception error)
+    {
+        if (Interlocked.Exchange(ref known, sentence) == sentence)
             return;
         var reason = error is SqliteException { SqliteErrorCode: var code } ? raw.sqlite3_errstr(code).utf8_to_string() : error.Message;
-        Log.Error($"{Problem} ({reason})");
+        Log.Error($"{sentence} ({reason})");
     }
 }

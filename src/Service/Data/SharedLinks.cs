@@ -30,7 +30,7 @@ internal static class SharedLinks
 
     private static string Describe(Call call) => string.Format(
         CultureInfo.InvariantCulture, Packaged.Text("service/link.html"),
-        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, string.Concat(call.Request.Query.Where(IsHarmless)))));
+        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, KeepHarmless(call.Request.Query))));
 
     private static string AddressOf(Call call, string query) => ServerOf(call) + ZorvikRemoteConfig.ServicePath + Place + query;
 
@@ -49,7 +49,8 @@ internal static class SharedLinks
 
     /// <summary>
     /// The page shows a command with the link in quotes, for users to paste into a terminal. Other characters could add a command, so they are
-    /// left out. No link needs them.
+    /// left out. On Windows, even a percent sign could: some variables contain quotes.
     /// </summary>
-    private static bool IsHarmless(char one) => char.IsAsciiLetterOrDigit(one) || "?&=:/%-_.~+,".Contains(one);
+    private static string KeepHarmless(string query) =>
+        string.Concat(Uri.UnescapeDataString(query).Where(one => char.IsAsciiLetterOrDigit(one) || "?&=:/-_.".Contains(one)));
 }

@@ -117,39 +117,32 @@ public sealed class LeavingTests : RoomsTest
         Assert.EndsWith(end, WaitFor("end-game"));
     }
 
-    /// <summary>
-    /// While the server stands still, both players give it up, or neither does. Then it reads what had waited for it, so players who are gone seem
-    /// to be back.
-    /// </summary>
+    /// <summary>After it stood still, the server first reads what had waited for it. That doesn't mean that its players are still there.</summary>
     [Theory]
     [InlineData("both are gone", ServersFault)]
-    [InlineData("ann is heard every five seconds, and leaves", LostBy + "11}")]
-    public void Only_players_who_play_on_after_the_server_stood_still_can_lose_by_leaving(string story, string end)
+    [InlineData("ann was gone before, and bob gives up the server", ServersFault)]
+    [InlineData("ann is heard again, and then is gone", LostBy + "11}")]
+    public void Only_players_who_are_there_after_the_server_stood_still_can_lose_by_leaving(string story, string end)
     {
         // Another table has a player who stays.
         Join(Wish("13", match: Guid.NewGuid()));
+        ann.IsCutOff = story.StartsWith("ann was");
+        Loop.Step(6);
         server.Network.Object.Active = false;
         Loop.Step(12);
-        ann.IsCutOff = bob.IsCutOff = story.StartsWith("both");
-        Loop.Step(12);
+        bob.IsCutOff = story.StartsWith("both");
+        ann.IsCutOff = !story.StartsWith("ann is");
+        Loop.Step(story.EndsWith("server") ? 60 : 12);
+        // So much has waited that it can't be read in one frame.
+        server.Noise = 5000;
         server.Network.Object.Active = true;
-        for (var i = 0; i < 4 && story.StartsWith("ann"); i++)
+        if (story.StartsWith("ann is"))
         {
-            WaitToHear("1 is back, 0 in all");
+            Wait(() => bob.Heard.Contains("1 is back, 0 in all"));
             ann.IsCutOff = true;
-            WaitToHear("1 is away, 1 in all");
-            ann.IsCutOff = false;
         }
-        if (story.StartsWith("ann"))
-            ann.CloseApp();
         Loop.Step(70);
         Assert.EndsWith(end, WaitFor("end-game"));
-
-        void WaitToHear(string news)
-        {
-            Wait(() => bob.Heard.Contains(news));
-            Hear(bob);
-        }
     }
 
     [Fact]

@@ -103,6 +103,12 @@ public abstract class RoomsTest : LoopTest
             set => cable.IsCut = cable.IsMute = value;
         }
 
+        /// <summary>So many datagrams of strangers have arrived before all that isn't read yet.</summary>
+        public int Noise
+        {
+            set => cable.Noise = value;
+        }
+
         /// <summary>No message leaves the machine, but those of others arrive.</summary>
         public bool IsMute
         {
@@ -125,14 +131,19 @@ public abstract class RoomsTest : LoopTest
 
         public bool IsMute { get; set; }
 
+        public int Noise { get; set; }
+
         public IDatagrams Connect(IPEndPoint server, KcpPeerConfig config) => new End(this, network.Connect(server, config));
 
         public IDatagrams Listen(ushort port, KcpPeerConfig config) => new End(this, network.Listen(port, config));
 
         private sealed class End(Cable cable, IDatagrams socket) : IDatagrams
         {
-            public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length) =>
-                socket.TryReceive(datagram, sender, out length) && !cable.IsCut;
+            public bool TryReceive(Span<byte> datagram, SocketAddress sender, out int length)
+            {
+                length = 0;
+                return cable.Noise-- > 0 || (socket.TryReceive(datagram, sender, out length) && !cable.IsCut);
+            }
 
             public void Send(ReadOnlySpan<byte> datagram, SocketAddress receiver)
             {

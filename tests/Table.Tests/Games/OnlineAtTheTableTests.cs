@@ -43,7 +43,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
     }
 
     /// <summary>Services that tell when a game begins, and when it is over.</summary>
-    private TableServices Following => services with { OnlineGameBegun = Told.Add, OnlineGameOver = () => Told.Add("over") };
+    private TableServices Following => services with { OnlineGameBegun = (game, isRated) => Told.Add(isRated ? $"{game}, rated" : game), OnlineGameOver = () => Told.Add("over") };
 
     [Fact]
     public void Two_play_and_each_sees_what_the_other_does()
@@ -62,7 +62,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.Step(1);
         Assert.Contains("Taking a break. Click to go on.", Texts);
 
-        Assert.Equal(["GIN_RUMMY"], Told.Distinct());
+        Assert.Equal(["GIN_RUMMY, rated"], Told.Distinct());
         friend.DisconnectClient();
         Loop.Step(2);
         Assert.Contains("Another player has left", Texts);

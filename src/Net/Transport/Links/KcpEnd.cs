@@ -33,6 +33,11 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
     /// <summary>The pieces of messages that are not in use.</summary>
     public PeerPool<PeerSegment> Segments { get; } = PeerSegment.CreatePool();
 
+    /// <summary>
+    /// Whether this end stood still, and is reading what had waited for it meanwhile. That doesn't show that a player is still there.
+    /// </summary>
+    public bool IsCatchingUp { get; protected set; }
+
     protected IDatagrams? Socket { get; private set; }
 
     /// <summary>The settings of the connections.</summary>
@@ -103,7 +108,8 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
         Socket = null;
     }
 
-    protected void ReadDatagrams()
+    /// <summary>Yields whether no more datagrams wait.</summary>
+    protected bool ReadDatagrams()
     {
         var buffer = ArrayPool<byte>.Shared.Rent(LargestDatagram);
         try
@@ -111,14 +117,16 @@ internal abstract class KcpEnd(KcpTransport transport) : ITransportEnd
             for (var left = MostDatagramsInOneFrame; left > 0; left--)
             {
                 if (Socket?.TryReceive(buffer, sender, out var length) != true)
-                    break;
+                    return true;
                 if (length <= KcpPeerConfig.Mtu)
                     Take(buffer.AsSpan(0, length), sender);
             }
+            return false;
         }
         catch (SocketException error)
         {
             ReceiveFailed(error);
+            return true;
         }
         finally
         {

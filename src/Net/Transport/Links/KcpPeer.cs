@@ -178,10 +178,12 @@ internal sealed class KcpPeer
         }
     }
 
-    /// <summary>Called when this end stood still. The data of the other end is not read yet, so it counts as away, but not as timed out.</summary>
+    /// <summary>
+    /// Called when this end stood still. The other end counts as away from now on, even if it was away before, but not as timed out.
+    /// </summary>
     public void Miss()
     {
-        lastReceiveTime = Time - AfkTime;
+        (lastReceiveTime, isAfk) = (Time - AfkTime, false);
         TellAfk();
     }
 
@@ -289,9 +291,15 @@ internal sealed class KcpPeer
         }
         else if (State == KcpState.Authenticated)
         {
-            lastReceiveTime = Time;
+            NoteReceived();
             end.Receive(this, content, Channel.Unreliable);
         }
+    }
+
+    private void NoteReceived()
+    {
+        if (!end.IsCatchingUp)
+            lastReceiveTime = Time;
     }
 
     private void Prove()
@@ -415,7 +423,7 @@ internal sealed class KcpPeer
         try
         {
             kcp.Receive(buffer);
-            lastReceiveTime = Time;
+            NoteReceived();
             TellAfk();
             return State != KcpState.Disconnected && Handle(buffer.AsSpan(0, size));
         }

@@ -70,7 +70,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
 
     public override void TickIncoming()
     {
-        ReadDatagrams();
+        var isAllRead = ReadDatagrams();
         if (lastTick + TimeSpan.FromMilliseconds(Config.AfkTime) <= Clock.WallTime)
             MissAll();
         lastTick = Clock.WallTime;
@@ -83,6 +83,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
             connections.Remove(peer.Id);
             peer.Share?.Dispose();
         }
+        IsCatchingUp &= !isAllRead;
     }
 
     public override void TickOutgoing()
@@ -153,6 +154,7 @@ internal sealed class KcpServer(KcpTransport transport) : KcpEnd(transport), ITr
     /// <summary>Called when the server stood still. All players are reported as silent at once, which shows that the server was the reason.</summary>
     private void MissAll()
     {
+        IsCatchingUp = true;
         foreach (var peer in connections.Values)
         {
             if (peer.IsProven)
