@@ -200,7 +200,11 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
             $"{Damaged}title".Localise(), $"{Damaged}body".LocaliseAndFormat(Markup.Escape(app.Storage.GetBackendPath())), ct);
         ct.ThrowIfCancellationRequested();
         // The new name goes along with every copy of the folder.
-        await AppManager.Try(() => Task.Run(() => File.Move(file, $"{file}.told", overwrite: true)));
+        await AppManager.Try(() =>
+        {
+            File.Move(file, $"{file}.told", overwrite: true);
+            return Task.CompletedTask;
+        });
     }
 
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>
