@@ -11,9 +11,8 @@ public sealed record StorageManager(string PersistentDataPath)
     /// <summary>The folder of the backend within the app.</summary>
     public string GetBackendPath() => Path.Combine(PersistentDataPath, "backend");
 
-    /// <summary>When the database of the backend within the app was last written before it was found damaged; null if it never was.</summary>
-    public DateTime? FindDamage() =>
-        ZorvikService.DamagedIn(GetBackendPath()) is var damaged && File.Exists(damaged) ? File.GetLastWriteTimeUtc(damaged) : null;
+    /// <summary>The damaged database of the backend within the app, if the user hasn't read of the damage yet; null otherwise.</summary>
+    public string? FindDamaged() => ZorvikService.DamagedIn(GetBackendPath()) is var damaged && File.Exists(damaged) ? damaged : null;
 
     /// <summary>
     /// Waits until no other program has one of the app's files to itself, or two seconds at most. For a folder of another user of this device,

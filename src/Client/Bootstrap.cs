@@ -193,13 +193,18 @@ internal sealed partial class Bootstrap(ZorvikApp app) : Component
     /// <summary>Tells the user of damage to the accounts, coins and results on this device, once for each time.</summary>
     private async Task TellOfDamage(CancellationToken ct)
     {
-        const string Damaged = $"{Texts}damaged.", Told = "told_of_damage";
-        if (!app.Backend.IsAlone || app.Storage.FindDamage() is not { Ticks: var damage } || app.Preferences.Get(Told, 0L) == damage)
+        const string Damaged = $"{Texts}damaged.";
+        if (!app.Backend.IsAlone || app.Storage.FindDamaged() is not { } file)
             return;
         await Dialog.ShowMessage(
             $"{Damaged}title".Localise(), $"{Damaged}body".LocaliseAndFormat(Markup.Escape(app.Storage.GetBackendPath())), ct);
         ct.ThrowIfCancellationRequested();
-        app.Preferences.Set(Told, damage);
+        // The new name goes along with every copy of the folder.
+        await AppManager.Try(() =>
+        {
+            File.Move(file, $"{file}.told", overwrite: true);
+            return Task.CompletedTask;
+        });
     }
 
     /// <summary>Lets a developer switch the features by hand, if the app was started for that.</summary>

@@ -157,32 +157,32 @@ public sealed class SessionTests : LoopTest
         }
     }
 
-    /// <summary>Until version 1.3, the app has kept the guest of another server in a file of its own.</summary>
+    /// <summary>Version 1.3 has the guest of one other server in a second file. The user may change from one version to the other and back.</summary>
     [Fact]
-    public void The_second_file_of_an_older_app_stays_until_its_guest_is_in_the_first()
+    public void An_older_app_finds_the_guest_of_the_last_server_in_a_second_file_and_leaves_it_there()
     {
         var (file, second) = (Path.Combine(folder, "guest_user.dat"), Path.Combine(folder, "refused_guest.dat"));
         Run(users.GuestRegister(default));
-        var guest = users.UserProfile!.UserId;
+        var (guest, token) = (users.UserProfile!.UserId, users.GuestUserCredentials!.RefreshToken);
         File.Move(file, second);
         // Nothing can be written in its place, as on a full disk.
         var obstacle = Directory.CreateDirectory(file + ".new");
         Start();
         Assert.Equal(["refused_guest.dat"], Files);
         obstacle.Delete();
-        // In the second run, the last one was killed before it could delete the file.
-        for (var run = 0; run < 2; run++)
-        {
-            var content = File.ReadAllBytes(second);
-            Start();
-            Assert.Equal(["guest_user.dat"], Files);
-            File.WriteAllBytes(second, content);
-        }
-        Assert.Single(new UserPersistence(folder, UserPersistence.GuestUserFile).Load()!.Others);
+        Start();
+        Assert.Equal(["guest_user.dat", "refused_guest.dat"], Files);
+
         File.Delete(second);
         Start();
         Run(users.LoginGuest(default));
         Assert.Equal(guest, users.UserProfile!.UserId);
+        Assert.Equal(["guest_user.dat"], Files);
+
+        network = new();
+        Start();
+        Run(users.LoginGuest(default));
+        Assert.Equal(token, new UserPersistence(folder, "refused_guest.dat").Load()!.RefreshToken);
 
         void Start()
         {

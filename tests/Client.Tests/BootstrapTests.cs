@@ -531,6 +531,9 @@ public sealed class BootstrapTests : LoopTest
         Assert.Equal(["Some of your data was damaged"], Read("OK"));
         Assert.Single(Seen<OnboardingView>());
         SignIn();
+        // Some programs give each copy of a file a new time.
+        foreach (var file in Directory.GetFiles(Path.GetDirectoryName(damaged)!))
+            File.SetLastWriteTimeUtc(file, DateTime.UnixEpoch);
         tellOfLink(DeepLinkData.Create(null, "app/games"), null);
         Loop.Step(3);
         Assert.Single(Seen<GameCatalogView>());

@@ -541,6 +541,8 @@ public sealed class LandingTests : LobbyTest
         Run(App.Backend.Client.Call(LobbyApi.JoinLobby.With(11, new())));
         Run(Users.UpdateProfile());
         App.Table.OnlineGameBegun("SPADES", isRated);
+        // The user may start version 1.3 again, which takes all behind the number for the game's code.
+        Assert.Equal($"{Users.UserProfile!.UserId} SPADES", Preferences.Get(StorageManager.KeyOf("played_online", App.Backend.Server), ""));
         new LandingController(App).Execute(null, default).Forget();
         Loop.Step(1.5);
         Assert.Single(Texts, text => text.StartsWith("You have left a game of"));

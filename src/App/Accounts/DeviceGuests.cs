@@ -12,10 +12,10 @@ internal sealed class DeviceGuests(string folder, string? server)
 {
     private readonly UserPersistence file = new(folder, UserPersistence.GuestUserFile, server);
 
-    /// <summary>Where the app has kept one other guest until version 1.3.</summary>
-    private readonly UserPersistence formerFile = new(folder, "refused_guest.dat", server);
+    /// <summary>The latest of the others once more: version 1.3 looks for it here, and the user may start that again.</summary>
+    private readonly UserPersistence secondFile = new(folder, "refused_guest.dat", server);
 
-    private Task takingOver = Task.CompletedTask;
+    private Task savingSecond = Task.CompletedTask;
 
     /// <summary>The last guest; null if the device has none, or none whom the server knows.</summary>
     public UserCredentialsData? Current { get; private set; }
@@ -24,7 +24,7 @@ internal sealed class DeviceGuests(string folder, string? server)
     public IReadOnlyList<UserCredentialsData> Others { get; private set; } = [];
 
     /// <inheritdoc cref="UserPersistence.Saved"/>
-    public Task Saved => Task.WhenAll(file.Saved, takingOver);
+    public Task Saved => Task.WhenAll(file.Saved, savingSecond);
 
     /// <summary>Reads the guests, unless they are known.</summary>
     /// <exception cref="IOException">Another program has a file to itself.</exception>
@@ -32,10 +32,10 @@ internal sealed class DeviceGuests(string folder, string? server)
     {
         await file.WhenFree();
         if (Current is null && Others.Count == 0 && file.Load() is { } saved)
-            (Current, Others) = (saved.AccessToken is { Length: > 0 } ? saved : null, saved.Others);
-        await formerFile.WhenFree();
-        if (formerFile.Load() is { } former)
-            takingOver = TakeOver(former);
+            (Current, Others) = (saved.AccessToken is { Length: > 0 } token ? new(null, null, token, saved.RefreshToken) : null, saved.Others);
+        await secondFile.WhenFree();
+        if (secondFile.Load() is { } second && Others.Append(Current).All(guest => guest?.RefreshToken != second.RefreshToken))
+            Save(Current, [second, .. Others]);
     }
 
     /// <summary>Replaces the last guest's credentials, or forgets them.</summary>
@@ -52,22 +52,18 @@ internal sealed class DeviceGuests(string folder, string? server)
             file.Delete();
         else
             file.Save(new(null, null, guest?.AccessToken, guest?.RefreshToken) { Others = others });
+        savingSecond = SaveSecond();
     }
 
-    /// <summary>Deletes the former file only once its guest can be read in the other one: the disk may be full, or the app end before.</summary>
-    private async Task TakeOver(UserCredentialsData guest)
+    /// <summary>Changes the second file only once all guests are in the first: the disk may be full, or the app end before.</summary>
+    private async Task SaveSecond()
     {
-        if (!Others.Append(Current).Any(IsSame))
-            Save(Current, [.. Others, guest]);
-        await file.Saved;
-        await AppManager.Try(async () =>
-        {
-            var written = new UserPersistence(folder, UserPersistence.GuestUserFile, server);
-            await written.WhenFree();
-            if (written.Load() is { } saved && saved.Others.Append(saved).Any(IsSame))
-                formerFile.Delete();
-        });
-
-        bool IsSame(UserCredentialsData? other) => other?.RefreshToken == guest.RefreshToken;
+        if (!await file.Saved)
+            return;
+        if (Others is [var latest, ..])
+            secondFile.Save(latest);
+        else
+            secondFile.Delete();
+        await secondFile.Saved;
     }
 }

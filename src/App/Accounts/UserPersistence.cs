@@ -40,8 +40,8 @@ public sealed class UserPersistence
     /// <inheritdoc cref="SavedFile.IsKnown"/>
     public bool IsKnown => saved.IsKnown;
 
-    /// <summary>Ends when the credentials are on the disk.</summary>
-    public Task Saved { get; private set; } = Task.CompletedTask;
+    /// <summary>Ends when the credentials are on the disk, or can't be written: then it yields false.</summary>
+    public Task<bool> Saved { get; private set; } = Task.FromResult(true);
 
     /// <inheritdoc cref="SavedFile.WhenFree"/>
     public Task WhenFree() => Task.WhenAll(SavedFile.WhenFree(path), SavedFile.WhenFree(secretPath));
@@ -98,20 +98,21 @@ public sealed class UserPersistence
         }
     }
 
-    private async Task SaveLatest()
+    private async Task<bool> SaveLatest()
     {
         await WhenFree();
         while (latest is { } credentials)
         {
-            await AppManager.Try(() => Task.Run(() =>
+            var failure = await AppManager.Try(() => Task.Run(() =>
             {
                 Directory.CreateDirectory(folder);
                 saved.Write(Encoding.UTF8.GetBytes(Encrypt.EncryptString(credentials.ToJson(), Secret)), isLasting: true);
             }));
             if (ReferenceEquals(latest, credentials))
-                return;
+                return failure is null;
         }
         // The user has signed out while the file was written.
         Delete();
+        return true;
     }
 }
