@@ -38,6 +38,16 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>The place of the last damaged database of an app.</summary>
     public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
+    /// <summary>Opens a file that other users of this machine can't read, and makes it if it isn't there.</summary>
+    public static FileStream CreateFile(string path)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.ReadWrite, Share = FileShare.ReadWrite };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return new FileStream(path, options);
+    }
+
     /// <summary>
     /// Whether the log of the last changes has grown long. SQLite begins it anew only at a moment in which no request reads it, and on a busy server
     /// there may be none.
@@ -132,7 +142,7 @@ internal sealed class Database(string folder, bool isWithinApp)
         try
         {
             // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
-            Copy(copy);
+            DamagedFile.Copy(path, copy);
             using var connection = OpenAlone();
             if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
                 return;
@@ -144,31 +154,6 @@ internal sealed class Database(string folder, bool isWithinApp)
         finally
         {
             File.Delete(copy);
-        }
-    }
-
-    /// <summary>
-    /// Copies the database. Where the disk can't be read any more, SQLite can't write either. So another file with the rest takes the database's
-    /// place, and the database itself becomes the copy.
-    /// </summary>
-    private void Copy(string copy)
-    {
-        try
-        {
-            File.Copy(path, copy, overwrite: true);
-        }
-        catch (IOException)
-        {
-            var rest = $"{copy}.rest";
-            try
-            {
-                CopyReadable(path, rest);
-                File.Replace(rest, path, copy);
-            }
-            finally
-            {
-                File.Delete(rest);
-            }
         }
     }
 
@@ -217,54 +202,6 @@ internal sealed class Database(string folder, bool isWithinApp)
 
     private static bool TellsOfDamage(SqliteException error) =>
         error is { SqliteErrorCode: Corrupt or NoDatabase } or { SqliteExtendedErrorCode: ReadError or DiskError };
-
-    /// <summary>Copies a file. What can't be read becomes zeros.</summary>
-    /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
-    private static void CopyReadable(string path, string copy)
-    {
-        const int Size = 4096;
-        using var from = File.OpenHandle(path, share: FileShare.ReadWrite);
-        using var to = CreateFile(copy);
-        var part = new byte[Size];
-        to.SetLength(RandomAccess.GetLength(from));
-        var parts = (int)((to.Length + Size - 1) / Size);
-        var left = Enumerable.Range(0, parts).ToList();
-        // An error may last for a moment only, so what is left is tried again for as long as that helps.
-        for (var before = parts + 1; left.Count > 0 && left.Count < before;)
-        {
-            before = left.Count;
-            left.RemoveAll(TryCopy);
-            to.Flush(flushToDisk: true);
-        }
-        if (left.Count == parts)
-            throw new IOException($"{path} can't be read.");
-
-        bool TryCopy(int index)
-        {
-            int length;
-            var start = (long)index * Size;
-            try
-            {
-                length = RandomAccess.Read(from, part, start);
-            }
-            catch (IOException)
-            {
-                return false;
-            }
-            RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, length), start);
-            return true;
-        }
-    }
-
-    /// <summary>Opens a file that other users of this machine can't read, and makes it if it isn't there.</summary>
-    private static FileStream CreateFile(string path)
-    {
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        var options = new FileStreamOptions { Mode = FileMode.OpenOrCreate, Access = FileAccess.ReadWrite, Share = FileShare.ReadWrite };
-        if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        return new FileStream(path, options);
-    }
 
     private static string? FindChange(int version)
     {

@@ -1,0 +1,66 @@
+namespace Tavorin.Zorvik.Service.Data;
+
+/// <summary>A file of which the disk may no longer be able to read a part.</summary>
+internal static class DamagedFile
+{
+    /// <summary>In bytes. Disks lose no smaller part.</summary>
+    private const int PartSize = 4096;
+
+    /// <summary>
+    /// Copies a database. Where the disk can't be read any more, SQLite can't write either. So another file with the rest takes the database's
+    /// place, and the database itself becomes the copy.
+    /// </summary>
+    public static void Copy(string path, string copy)
+    {
+        try
+        {
+            File.Copy(path, copy, overwrite: true);
+        }
+        catch (IOException)
+        {
+            var rest = $"{copy}.rest";
+            try
+            {
+                CopyReadable(path, rest);
+                File.Replace(rest, path, copy);
+            }
+            finally
+            {
+                File.Delete(rest);
+            }
+        }
+    }
+
+    /// <summary>Copies a file. What can't be read becomes zeros.</summary>
+    /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
+    private static void CopyReadable(string path, string copy)
+    {
+        using var from = File.OpenHandle(path, share: FileShare.ReadWrite);
+        using var to = Database.CreateFile(copy);
+        var part = new byte[PartSize];
+        to.SetLength(RandomAccess.GetLength(from));
+        var parts = (int)((to.Length + PartSize - 1) / PartSize);
+        var left = Enumerable.Range(0, parts).ToList();
+        // An error may last for a moment only, so what is left is tried again for as long as that helps.
+        while (left.RemoveAll(TryCopy) > 0)
+            to.Flush(flushToDisk: true);
+        if (left.Count == parts)
+            throw new IOException($"{path} can't be read.");
+
+        bool TryCopy(int index)
+        {
+            int length;
+            var start = (long)index * PartSize;
+            try
+            {
+                length = RandomAccess.Read(from, part, start);
+            }
+            catch (IOException)
+            {
+                return false;
+            }
+            RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, length), start);
+            return true;
+        }
+    }
+}
