@@ -67,6 +67,9 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
         SecondsOfPatience = TransportTimes.TimeoutTime(isPrivateRoom: !game.IsPublic) / 1000,
     };
 
+    /// <inheritdoc cref="TableSetup{TData}.IsRated"/>
+    public bool IsRated => game.IsRated;
+
     /// <summary>The match, its players and its rules.</summary>
     protected TableSetup<TData> Game => game;
 

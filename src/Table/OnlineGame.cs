@@ -26,7 +26,7 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
         {
             // The states from the game server already hide what this player may not see.
             var person = new PersonSeat<TData>(game, setup, services, player) { Status = status };
-            var seat = (await person.Take(Lay, start, hidden: [], Prepare, ct)).Client;
+            var seat = (await person.Take(lay, start, hidden: [], Prepare, ct)).Client;
             seat.Server = new BinaryServer<TData>(messenger, game.CreateFormat(setup.Rules, isOnServer: false), seat);
 
             messenger.OnActionMessage += TellBeginning;
@@ -48,15 +48,9 @@ internal sealed class OnlineGame<TData>(GameDefinition<TData> game, GameSetup se
             throw;
         }
 
-        GameView<TData> Lay(TableSetup<TData> table)
-        {
-            isRated = table.IsRated;
-            return lay(table);
-        }
-
         void Prepare(GameView<TData> view)
         {
-            quitter = view;
+            (quitter, isRated) = (view, view.IsRated);
             view.OnOver += services.OnlineGameOver;
             view.MoveTimer = timer;
             view.OnPauseChanged += timer.OnPaused;
