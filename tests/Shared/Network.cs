@@ -93,8 +93,11 @@ internal sealed class Network : HttpMessageHandler
 
     public void LetGo()
     {
-        Held = null;
-        held.LetGo();
+        lock (held)
+        {
+            Held = null;
+            held.LetGo();
+        }
     }
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -107,7 +110,7 @@ internal sealed class Network : HttpMessageHandler
         if (Is(Lost))
             throw new HttpRequestException("The connection was lost.");
         // The test may let the reply go before it is there.
-        var letGo = Is(Held) ? held.Wait() : null;
+        var letGo = HoldBack();
         var reply = await door.SendAsync(request, cancellationToken);
         reply.Headers.Date = Date?.Invoke();
         Reached?.Invoke();
@@ -122,6 +125,13 @@ internal sealed class Network : HttpMessageHandler
             await late.Wait().ConfigureAwait(false);
         }
         return reply;
+
+        Task? HoldBack()
+        {
+            // Some requests come from other threads, perhaps in the moment in which the test lets them go.
+            lock (held)
+                return Is(Held) ? held.Wait() : null;
+        }
 
         bool Is(string? part) => part is not null && line.Contains(part, StringComparison.Ordinal);
     }
