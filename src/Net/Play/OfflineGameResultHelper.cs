@@ -78,25 +78,3 @@ public sealed class OfflineGameResultHelper(ISoloGameApi api) : ISoloGameResults
         }
     }
 }
-
-/// <summary>Replaces the backend where there is none: it keeps the records for as long as the app runs.</summary>
-public sealed class SoloGameApiInMemory : ISoloGameApi
-{
-    private readonly List<SoloGameResultDTO> results = [];
-
-    public IReadOnlyList<SoloGameResultDTO> Results => results;
-
-    public Task<SoloGameResultDTO> CreateSoloGameResultAsync(long gameId, CancellationToken ct)
-    {
-        var result = new SoloGameResultDTO { Id = results.Count + 1, GameId = gameId, StartTime = Clock.UtcNow.UtcDateTime };
-        results.Add(result);
-        return Task.FromResult(result);
-    }
-
-    public Task UpdateSoloGameResultAsync(SoloGameResultDTO result, CancellationToken ct)
-    {
-        results[(int)result.Id - 1] = result;
-        Log.Info($"Offline game {result.Id} ended: {string.Join(", ", result.Data!.Values)}");
-        return Task.CompletedTask;
-    }
-}

@@ -8,6 +8,7 @@ using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Chat;
 using Tavorin.Zorvik.Net.Play;
 using Tavorin.Zorvik.Net.Rooms;
+using Tavorin.Zorvik.Net.Tests;
 using Tavorin.Zorvik.Net.Transport;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Chat;
