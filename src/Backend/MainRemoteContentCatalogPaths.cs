@@ -6,31 +6,15 @@ public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, s
     /// <summary>All platforms that have a list.</summary>
     public static readonly IReadOnlyList<string> Platforms = ["android", "ios", "osx", "linux", "windows"];
 
-    public string this[string platform]
+    public string this[string platform] => platform switch
     {
-        get
-        {
-            switch (platform)
-            {
-                case "android":
-                    return Android;
-                case "ios":
-                    return Ios;
-                case "osx":
-                    return Osx;
-                case "linux":
-                    return Linux;
-                case "windows":
-                    return Windows;
-                case "editor":
-                    Log.Warning("There are no catalogs for the editor; those for osx are used.");
-                    return Osx;
-                default:
-                    Log.Error($"There are no catalogs for the platform \"{platform}\"; those for osx are used.");
-                    return Osx;
-            }
-        }
-    }
+        "android" => Android,
+        "ios" => Ios,
+        "osx" => Osx,
+        "linux" => Linux,
+        "windows" => Windows,
+        _ => UseThoseOfOsx(platform),
+    };
 
     /// <summary>The addresses of lists that lie in one folder, on this machine or on the web.</summary>
     public static MainRemoteContentCatalogPaths In(string folder)
@@ -49,4 +33,13 @@ public sealed record MainRemoteContentCatalogPaths(string Android, string Ios, s
         : OperatingSystem.IsWindows() ? "windows" : "linux";
 
     public string GetForCurrentPlatform() => this[GetCurrentPlatform()];
+
+    private string UseThoseOfOsx(string platform)
+    {
+        if (platform == "editor")
+            Log.Warning("There are no catalogs for the editor; those for osx are used.");
+        else
+            Log.Error($"There are no catalogs for the platform \"{platform}\"; those for osx are used.");
+        return Osx;
+    }
 }
