@@ -71,7 +71,7 @@ internal static class RoomHandlers
         // A user who asks again keeps the seat.
         if (Rooms.Of(call, call.UserId) is not { State: RoomState.Open, Public: true } room || room.GameId != gameId)
             Strangers.Enter(call, game, call.UserId);
-        Rooms.SitAt(call, lobby.DeviceToken);
+        Rooms.NoteDevice(call, lobby.DeviceToken);
         call.Tell(call.UserId, EventMessageEnumDTO.EPublicRoomFound);
     }
 
@@ -89,7 +89,7 @@ internal static class RoomHandlers
             throw Refusal.Invalid("room");
         var room = Rooms.Create(call, game, call.UserId);
         Rooms.Enter(call, room, call.UserId);
-        Rooms.SitAt(call, wish.DeviceToken);
+        Rooms.NoteDevice(call, wish.DeviceToken);
         return RoomRecords.Of(call, room);
     }
 
@@ -105,7 +105,7 @@ internal static class RoomHandlers
         Devices.Add(call, invitation.DeviceToken);
         if (Rooms.Of(call, call.UserId)?.Id != roomId)
             Invitations.Accept(call, Rooms.Get(call, roomId), invitation.AccessToken);
-        Rooms.SitAt(call, invitation.DeviceToken);
+        Rooms.NoteDevice(call, invitation.DeviceToken);
         // In a public room, the friend and the user may have moved to strangers already.
         return RoomRecords.Of(call, Rooms.Of(call, call.UserId)!);
     }

@@ -68,7 +68,7 @@ internal static class Rooms
     }
 
     /// <summary>Notes with which device the user has joined the room.</summary>
-    public static void SitAt(Call call, string? pushToken) => call.Data.Execute(
+    public static void NoteDevice(Call call, string? pushToken) => call.Data.Execute(
         "UPDATE player SET device = @Device WHERE user_id = @UserId AND present",
         new { call.UserId, Device = string.IsNullOrEmpty(pushToken) ? null : Sessions.Digest(pushToken) });
 

@@ -15,7 +15,7 @@ internal static class Strangers
     /// An SQL condition for public rooms with a free seat. If all players are ready, they are on their way to the table, and no one else may
     /// join. If a player leaves even then, the apps of the others report that they wait again.
     /// </summary>
-    private const string HasFreeSeat =
+    private const string CanBeJoined =
         """
         public AND state = 'Open'
             AND seats > (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL)
@@ -33,7 +33,7 @@ internal static class Strangers
             RefuseWhoWasMissing(call, userId);
         Rooms.Leave(call, userId);
         var room = call.Data.QueryFirstOrDefault<Room>(
-            $"SELECT * FROM room WHERE game_id = @Id AND {HasFreeSeat} ORDER BY id", new { game.Id });
+            $"SELECT * FROM room WHERE game_id = @Id AND {CanBeJoined} ORDER BY id", new { game.Id });
         Rooms.Sit(call, room ?? Rooms.Create(call, game, hostId: null), userId);
         Gather(call, game.Id);
     }
@@ -93,7 +93,7 @@ internal static class Strangers
             $"""
             SELECT room_id, seats - (SELECT COUNT(*) FROM player WHERE room_id = room.id AND position IS NOT NULL), {Party}, COUNT(*)
             FROM room JOIN player ON room_id = room.id AND position IS NOT NULL AND user_id IS NOT NULL
-            WHERE game_id = @gameId AND {HasFreeSeat}
+            WHERE game_id = @gameId AND {CanBeJoined}
             GROUP BY room_id, {Party} ORDER BY room_id, MIN(position)
             """,
             new { gameId }).AsList();
