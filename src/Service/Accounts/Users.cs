@@ -41,22 +41,24 @@ internal static class Users
     /// <summary>Gives an account an address and a password to sign in with.</summary>
     /// <param name="call">The request.</param>
     /// <param name="id">The user.</param>
-    /// <param name="person">What the user has entered.</param>
+    /// <param name="email">The address.</param>
     /// <param name="password">The hash of the password.</param>
-    public static void Register(Call call, long id, GuestUpgradeDTO person, string password)
+    /// <param name="friendId">The friend whose link the user has followed; 0 if there is none.</param>
+    /// <param name="wantsNews">Whether the user wants newsletters.</param>
+    public static void Register(Call call, long id, string email, string password, long friendId, bool wantsNews)
     {
-        CheckIsFree(call.Data, person.Email, id);
+        CheckIsFree(call.Data, email, id);
         call.Data.Execute(
             $"""
-            UPDATE user SET email = @Email, password = @password, activated = 0, display_name = NULLIF(display_name, {NameOfGuest})
+            UPDATE user SET email = @email, password = @password, activated = 0, display_name = NULLIF(display_name, {NameOfGuest})
             WHERE id = @id
             """,
-            new { id, person.Email, password });
+            new { id, email, password });
         Ratings.GivePlaces(call, [id]);
-        Referrals.Note(call, id, person.ReferralUserId);
+        Referrals.Note(call, id, friendId);
         Referrals.Keep(call, id);
         var preferences = Preferences(call, id);
-        preferences.EnabledMarketing = person.MarketingEmails ? [MarketingEnumDTO.Email] : [];
+        preferences.EnabledMarketing = wantsNews ? [MarketingEnumDTO.Email] : [];
         SetPreferences(call, id, preferences);
     }
 

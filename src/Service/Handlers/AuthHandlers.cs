@@ -56,13 +56,7 @@ internal static class AuthHandlers
             WHERE id = @id
             """,
             new { id, person.FirstName, person.LastName, Birthday = $"{person.DateOfBirth:O}", person.Address });
-        var login = new GuestUpgradeDTO
-        {
-            Email = person.Email,
-            MarketingEmails = person.MarketingEmails,
-            ReferralUserId = person.ReferralUserId,
-        };
-        Users.Register(call, id, login, password);
+        Users.Register(call, id, person.Email!, password, person.ReferralUserId, person.MarketingEmails);
         // If that fails, the account stays, and its user can ask for another letter.
         Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
         return Users.Outline(call, id);
@@ -76,7 +70,7 @@ internal static class AuthHandlers
         var password = call.Passwords.Hash(person.Password!);
         if (!Users.Get(call, call.UserId).IsGuest)
             throw Refusal.NotAllowed;
-        Users.Register(call, call.UserId, person, password);
+        Users.Register(call, call.UserId, person.Email!, password, person.ReferralUserId, person.MarketingEmails);
         var tokens = Sessions.BeginAnew(call);
         Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
         return tokens;
