@@ -119,6 +119,8 @@ internal static class Users
         };
     }
 
+    public static UserProfilePublicDTO PublicProfile(Call call, long id) => PublicProfile(call, Get(call, id));
+
     /// <summary>
     /// The profile that other users see, with the items that the user plays with. Users have no name until they choose one after the
     /// registration, and after they have closed their account during a game.

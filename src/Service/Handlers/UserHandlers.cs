@@ -12,7 +12,7 @@ internal static class UserHandlers
         table.Add(UserApi.GetCurrentUser, call => Users.Profile(call, call.UserId));
         table.Add(UserApi.GetUserProfile, Users.Profile);
         table.Add(UserApi.GetUser, Users.Outline);
-        table.Add(UserApi.GetUserPublicProfile, (call, userId) => Users.PublicProfile(call, Users.Get(call, userId)), Access.Everybody);
+        table.Add(UserApi.GetUserPublicProfile, Users.PublicProfile, Access.Everybody);
         table.Add(UserApi.FindUser, (call, search) => Users.Find(call, search.FreeText ?? ""), Access.Everybody);
 
         table.Add(UserApi.GetUserPreferences, Users.Preferences);

@@ -81,8 +81,8 @@ internal static class Invitations
                 new { userId })
                 .AsList().Select(invite => new RoomInviteDTO
                 {
-                    FromUser = Users.PublicProfile(call, Users.Get(call, invite.From)),
-                    ToUser = Users.PublicProfile(call, Users.Get(call, invite.To)),
+                    FromUser = Users.PublicProfile(call, invite.From),
+                    ToUser = Users.PublicProfile(call, invite.To),
                     DateCreated = Call.Date(invite.CreatedAt),
                     Room = RoomRecords.Of(call, Rooms.Get(call, invite.Room)),
                     Position = invite.Seat,

@@ -103,7 +103,7 @@ internal static class Ratings
     [
         .. Lines(call, game, which, users).Select(line => new GameRatingDTO
         {
-            UserProfilePublic = Users.PublicProfile(call, Users.Get(call, line.User)),
+            UserProfilePublic = Users.PublicProfile(call, line.User),
             Rating = line.Rating,
             Ranking = line.Rank,
             ShowRating = AreShown(game),

@@ -27,7 +27,7 @@ internal static class RoomRecords
                         Position = player.Position,
                         TeamId = TeamOf(room, player),
                         UserId = player.UserId!.Value,
-                        User = Users.PublicProfile(call, Users.Get(call, player.UserId.Value)),
+                        User = Users.PublicProfile(call, player.UserId.Value),
                         HasLeft = room.State == RoomState.Playing && !player.Present,
                     }),
                 ],

@@ -166,7 +166,7 @@ internal static class Friends
 
     private static FriendInviteListDTO Requests(Call call, string which, long userId)
     {
-        var me = Profile(userId);
+        var me = Users.PublicProfile(call, userId);
         return new()
         {
             Invites =
@@ -176,13 +176,11 @@ internal static class Friends
                     new { userId })
                     .AsList().Select(request => new FriendInviteDTO
                     {
-                        FromUser = request.From == userId ? me : Profile(request.From),
-                        ToUser = request.To == userId ? me : Profile(request.To),
+                        FromUser = request.From == userId ? me : Users.PublicProfile(call, request.From),
+                        ToUser = request.To == userId ? me : Users.PublicProfile(call, request.To),
                         DateCreated = Call.Date(request.CreatedAt),
                     }),
             ],
         };
-
-        UserProfilePublicDTO Profile(long id) => Users.PublicProfile(call, Users.Get(call, id));
     }
 }
