@@ -33,15 +33,13 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
         {
             return await media.GetMediaAssetTexture2D(message.ImageUrl, 0);
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error)
         {
-            AppManager.LogException(new InvalidOperationException(
-                $"ServerMessages: Exception when loading imageUrl {message.ImageUrl} with exception message {error.Message}", error));
+            if (error is not OperationCanceledException)
+                AppManager.LogException(new InvalidOperationException(
+                    $"ServerMessages: Exception when loading imageUrl {message.ImageUrl} with exception message {error.Message}", error));
+            return null;
         }
-        catch (OperationCanceledException)
-        {
-        }
-        return null;
     }
 
     private static Message Convert(StartupMessageDTO message, Picture? image) => new(
