@@ -11,14 +11,20 @@ namespace Tavorin.Zorvik.App.Messages;
 public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
 {
     /// <summary>Empty if the backend can't be reached or has sent something odd. That has been reported.</summary>
-    public async Task<IReadOnlyList<Message>> Get(CancellationToken ct)
+    /// <param name="isWanted">Whether a message will be shown. No picture is loaded for the others, and they are left out.</param>
+    /// <param name="ct">Once it is cancelled, no more pictures are loaded.</param>
+    public async Task<IReadOnlyList<Message>> Get(Func<Message, bool> isWanted, CancellationToken ct)
     {
         IReadOnlyList<Message> messages = [];
         await AppManager.Try(async () =>
         {
             var loaded = new List<Message>();
-            foreach (var message in await backend.Call(MessageApi.ListActiveStartupMessages))
-                loaded.Add(Convert(message, await LoadImage(message, ct)));
+            foreach (var published in await backend.Call(MessageApi.ListActiveStartupMessages))
+            {
+                var message = Convert(published);
+                if (isWanted(message))
+                    loaded.Add(message with { Image = await LoadImage(published, ct) });
+            }
             messages = loaded;
         });
         return messages;
@@ -42,9 +48,9 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
         }
     }
 
-    private static Message Convert(StartupMessageDTO message, Picture? image) => new(
+    private static Message Convert(StartupMessageDTO message) => new(
         Message.MessageTypeEnumDtoToMessageType(message.Type), message.Id, message.Title ?? "", message.Message ?? "",
-        message.Start.InUtc(), message.End.InUtc(), image,
+        message.Start.InUtc(), message.End.InUtc(), Image: null,
         new MessageButton(message.MainButtonText, Link.Read(message.MainButtonLink)),
         string.IsNullOrEmpty(message.SecondaryButtonText) && string.IsNullOrEmpty(message.SecondaryButtonLink)
             ? null
