@@ -10,8 +10,6 @@ namespace Tavorin.Nimbrel.Engine.Ui;
 /// </summary>
 public abstract class Control : PointerTarget, IKeyTarget
 {
-    private const float FadeSeconds = 0.1f;
-
     private Graphic? picture;
     private Tween? tint;
     private bool hovered;
@@ -140,7 +138,7 @@ public abstract class Control : PointerTarget, IKeyTarget
         // Texts and icons on the picture have no colours for its states, so they fade when the control is disabled.
         foreach (var content in Object.Children)
             content.Opacity = state == ControlState.Disabled ? 0.5f : 1;
-        Tint(graphic, Colors.Of(state), instantly ? 0 : FadeSeconds);
+        Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);
     }
 
     private void Tint(Graphic graphic, Color to, float seconds)

@@ -1,6 +1,6 @@
 namespace Tavorin.Nimbrel.Engine.Ui;
 
-/// <summary>What a control's picture is tinted with in each of its states.</summary>
+/// <summary>What a control's picture is tinted with in each of its states, and how long the change takes.</summary>
 public sealed record StateColors
 {
     /// <summary>Brighter under the pointer, darker when pressed, pale when disabled.</summary>
@@ -26,14 +26,22 @@ public sealed record StateColors
 
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.4f);
 
-    public Color Of(ControlState state) => state switch
+    public float Multiplier { get; init; } = 1;
+
+    public float FadeSeconds { get; init; } = 0.1f;
+
+    public Color Of(ControlState state)
     {
-        ControlState.Highlighted => Highlighted,
-        ControlState.Pressed => Pressed,
-        ControlState.Selected => Selected,
-        ControlState.Disabled => Disabled,
-        _ => Normal,
-    };
+        var color = state switch
+        {
+            ControlState.Highlighted => Highlighted,
+            ControlState.Pressed => Pressed,
+            ControlState.Selected => Selected,
+            ControlState.Disabled => Disabled,
+            _ => Normal,
+        };
+        return new Color(color.R * Multiplier, color.G * Multiplier, color.B * Multiplier, color.A);
+    }
 }
 
 public enum ControlState
