@@ -34,7 +34,7 @@ public sealed class SharedLinkTests
                 request.Headers.Add(proxyHeader, "127.0.0.1");
             var reply = await browser.SendAsync(request, TestContext.Current.CancellationToken);
             var page = await reply.Content.ReadAsStringAsync(TestContext.Current.CancellationToken);
-            return page.Split("--server ")[1].Split(' ')[0];
+            return page.Split("--link \"")[1].Split(ZorvikRemoteConfig.ServicePath)[0];
         }
     }
 }
