@@ -79,7 +79,7 @@ internal static class LetterPages
             Sender = Routes.SenderOf(request),
         };
         var reply = await service.Answer(question, request.HttpContext.RequestAborted);
-        return reply.Status == 200 ? null : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error;
+        return reply.Status == 200 ? null : RecordJson.Read<ServiceExceptionDTO>(reply.Body).Error;
     }
 
     private static async Task Show(HttpContext context, Func<HttpRequest, long, Guid, Task<string>> answer)

@@ -42,7 +42,9 @@ internal sealed class SignsOfLife(MatchNetworkManager network, ApiClient backend
 
     private async Task Repeat(CancellationToken ct)
     {
-        // The reports of the last start are sent first.
+        // The reports of the last start are sent first. While the backend is away, that takes long.
+        if (!network.ReportsSent.IsCompleted)
+            failure = "The last reports are not sent yet.";
         await network.ReportsSent;
         while (true)
         {

@@ -151,5 +151,5 @@ public class AppRecordTests
             new FriendInviteDTO { FromUser = new() { UserId = from }, ToUser = new() { UserId = to }, DateCreated = date }.Convert();
     }
 
-    private static T Read<T>(string json) => (T)RecordJson.Read(Encoding.UTF8.GetBytes(json), typeof(T))!;
+    private static T Read<T>(string json) => RecordJson.Read<T>(Encoding.UTF8.GetBytes(json));
 }

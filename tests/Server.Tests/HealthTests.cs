@@ -21,17 +21,20 @@ public sealed class HealthTests
     [InlineData("--games", false, "UDP port {0}: ")]
     [InlineData("--voices", false, "UDP port {0}: ")]
     [InlineData("", true, "This game server can't report to the backend.")]
-    public async Task A_server_without_games_or_voices_says_so(string takenOption, bool isPasswordWrong, string problem)
+    [InlineData("", true, "This game server can't report to the backend.", "77")]
+    public async Task A_server_without_games_or_voices_says_so(string takenOption, bool isPasswordWrong, string problem, string? lastReport = null)
     {
         using var other = new UdpClient(0, AddressFamily.InterNetworkV6);
         var taken = ((IPEndPoint)other.Client.LocalEndPoint!).Port;
-        var ports = new[] { "--games", "--voices" }.SelectMany(option => new[] { option, $":{(option == takenOption ? taken : Ports.FindFree())}" });
+        var (games, voices) = (takenOption == "--games" ? taken : Ports.FindFree(), takenOption == "--voices" ? taken : Ports.FindFree());
+        if (lastReport is not null)
+            File.WriteAllText(Path.Combine(data, $"reports-{games}.txt"), lastReport);
         await using var server = BackendHost.Create(
-            ["--urls", "http://127.0.0.1:0", "--data", data, .. ports],
+            ["--urls", "http://127.0.0.1:0", "--data", data, "--games", $":{games}", "--voices", $":{voices}"],
             isPasswordWrong ? new ServiceSettings(data) { GameServer = "games:another" } : null);
         await server.StartAsync();
 
-        var told = await WaitFor(server, HttpStatusCode.ServiceUnavailable);
+        var told = await WaitFor(server, HttpStatusCode.ServiceUnavailable).WaitAsync(TimeSpan.FromSeconds(30));
         Assert.StartsWith($$"""{"health":"down","problem":"{{string.Format(problem, taken)}}""", told);
     }
 

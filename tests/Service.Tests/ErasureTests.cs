@@ -126,7 +126,7 @@ public class ErasureTests
             await service.CloseAccount(ada, byHost);
             service.Time.Advance(10);
             var seat = (await bob.App.Call(RoomApi.GetRoom.With(room))).Players!.Joined!.Single(seat => seat.UserId == ada.Id);
-            Assert.Equal("Player", seat.User!.DisplayName);
+            Assert.Equal(("Player", UserStatusEnumDTO.Offline), (seat.User!.DisplayName, seat.User.UserStatus));
             Assert.Null(data.ExecuteScalar<string?>("SELECT email FROM user WHERE id = @Id", new { ada.Id }));
         }
         var result = await service.GameServer().Call(GameserverApi.EventEndedGame.With(room, new RoomEndDTO

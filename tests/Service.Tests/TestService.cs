@@ -182,7 +182,7 @@ internal sealed class TestService : IAsyncDisposable
         };
         var body = operation.Body is null || arguments[^1] is not { } record ? [] : RecordJson.Write(record);
         var reply = await inProcess!.Answer(head, length, _ => new MemoryStream(body), CancellationToken.None);
-        return reply.Status == 200 ? "OK" : ((ServiceExceptionDTO)RecordJson.Read(reply.Body, typeof(ServiceExceptionDTO))!).Error!;
+        return reply.Status == 200 ? "OK" : RecordJson.Read<ServiceExceptionDTO>(reply.Body).Error!;
     }
 
     /// <summary>Begins to collect the events of a device.</summary>

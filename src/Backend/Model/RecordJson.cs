@@ -104,6 +104,9 @@ public sealed partial class RecordJson : JsonSerializerContext
     /// <summary>Writes a record, or a list of records, as it is sent.</summary>
     public static byte[] Write(object value) => JsonSerializer.SerializeToUtf8Bytes(value, value.GetType(), Default);
 
+    /// <inheritdoc cref="Read(ReadOnlySpan{byte}, Type)"/>
+    public static T Read<T>(ReadOnlySpan<byte> json) => (T)Read(json, typeof(T))!;
+
     /// <exception cref="JsonException">The text is no JSON, or not of this type.</exception>
     public static object? Read(ReadOnlySpan<byte> json, Type type) => JsonSerializer.Deserialize(json, type, Default);
 }

@@ -43,7 +43,6 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
     /// <summary>The speakers who have opened or closed their cameras in this frame.</summary>
     private readonly HashSet<Speaker> changedCameras = [];
     private readonly ZorvikKcpPeerTransport transport = new() { Port = port, Network = network };
-    private GameLoop loop = null!;
     private MessageHub hub = null!;
 
     /// <summary>Why there is no voice chat at the moment, if that is so.</summary>
@@ -77,8 +76,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         transport.OnTimedOut += (connection, _, _) => transport.ServerDisconnect(connection);
         transport.OnChocked += transport.ServerDisconnect;
         transport.OnDeadlinkDetected += transport.ServerDisconnect;
-        loop = GameLoop.Current;
-        loop.Sending += SendAll;
+        GameLoop.Current.Sending += SendAll;
         Every(1, () =>
         {
             DismissWhoseTokensHaveEnded();
@@ -91,7 +89,7 @@ public sealed class VoiceRelay(ushort port, string password, IDatagramNetwork ne
         Listen();
     }
 
-    protected override void Destroyed() => loop.Sending -= SendAll;
+    protected override void Destroyed() => GameLoop.Current.Sending -= SendAll;
 
     private void SendAll()
     {

@@ -122,7 +122,7 @@ internal sealed class PendingReports
         public TaskCompletionSource<NewHighScoresDTO?> Answer { get; } = new();
 
         public static Report Read(string line) => line.Split(' ', 2) is [var room, var end]
-            ? new Report(Number(room), (RoomEndDTO?)RecordJson.Read(Encoding.UTF8.GetBytes(end), typeof(RoomEndDTO)))
+            ? new Report(Number(room), RecordJson.Read<RoomEndDTO>(Encoding.UTF8.GetBytes(end)))
             : new Report(Number(line), null);
 
         public override string ToString() => End is null ? $"{RoomId}" : $"{RoomId} {Encoding.UTF8.GetString(RecordJson.Write(End))}";

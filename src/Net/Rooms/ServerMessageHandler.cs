@@ -359,8 +359,8 @@ internal sealed class ServerMessageHandler
         if (!record.IsComplete && room.Expected.Count > 0)
             return;
         // If a user has given up the seat since, the others were right to stay in the room, and are not missing.
-        record = await FindRecord!(room.RoomID);
-        var missing = record.IsComplete && room.Expected.All(record.TeamIDs.ContainsKey)
+        // While the backend is away, nobody is.
+        var missing = await Ask(room) is { IsComplete: true } now && room.Expected.All(now.TeamIDs.ContainsKey)
             ? room.Expected.Except(room.People.Select(player => player.UserID))
             : [];
         // If all players have left meanwhile, and others have come since, these have a new room for the same match, and a wait of their own.
@@ -477,14 +477,22 @@ internal sealed class ServerMessageHandler
         NetworkLogger.Log(room.MatchID, $"User with id {player.UserID} is {(isAfk ? "now afk." : "no longer afk..")}");
         room.Send(new ZorvikClientAfkMessage(isAfk, player.ID), except: player);
         if (isAfk && room.HasBegun && FindRecord is not null)
-            AskForSilent(player, room, FindRecord).Forget();
+            AskForSilent(player, room).Forget();
+    }
+
+    /// <summary>Asks the backend how a room is now; null if it doesn't answer.</summary>
+    private async Task<RoomRecord?> Ask(MatchRoomData room)
+    {
+        var answer = FindRecord!(room.RoomID);
+        await Task.WhenAny(answer);
+        return answer.IsCompletedSuccessfully ? await answer : null;
     }
 
     /// <summary>
     /// Ends the connection of a silent player once the backend knows that the user has left the game. An app that has died says so when it is
     /// started again. The others needn't wait for the time-out then.
     /// </summary>
-    private async Task AskForSilent(MatchClient player, MatchRoomData room, Func<long, Task<RoomRecord>> findRecord)
+    private async Task AskForSilent(MatchClient player, MatchRoomData room)
     {
         var since = silent.Since(player);
         while (true)
@@ -492,8 +500,7 @@ internal sealed class ServerMessageHandler
             await Clock.FrameDelay(SecondsBetweenQuestions);
             if (silent.Since(player) != since)
                 return;
-            var record = await findRecord(room.RoomID);
-            if (silent.Since(player) != since || !record.HaveLeft.Contains(player.UserID))
+            if (await Ask(room) is not { } record || silent.Since(player) != since || !record.HaveLeft.Contains(player.UserID))
                 continue;
             transport.ServerDisconnect(player.Connection!.Id);
             return;

@@ -1,4 +1,3 @@
-using System.Text;
 using Tavorin.Zorvik.Net.Transport.Links;
 
 namespace Tavorin.Zorvik.Net.Transport;
@@ -9,8 +8,6 @@ namespace Tavorin.Zorvik.Net.Transport;
 /// </summary>
 public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration(), new KcpPeerConfig())
 {
-    private GameLoop? loop;
-
     /// <summary>Whether to log every second how much data waits.</summary>
     public bool StatisticsLog { get; init; }
 
@@ -18,9 +15,8 @@ public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration()
 
     protected override void Created()
     {
-        loop = GameLoop.Current;
-        loop.Receiving += TickIncoming;
-        loop.FrameEnded += TickOutgoing;
+        GameLoop.Current.Receiving += TickIncoming;
+        GameLoop.Current.FrameEnded += TickOutgoing;
         if (StatisticsLog)
             Every(1, LogStatistics);
         base.Created();
@@ -28,8 +24,8 @@ public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration()
 
     protected override void Destroyed()
     {
-        loop?.Receiving -= TickIncoming;
-        loop?.FrameEnded -= TickOutgoing;
+        GameLoop.Current.Receiving -= TickIncoming;
+        GameLoop.Current.FrameEnded -= TickOutgoing;
         base.Destroyed();
     }
 
@@ -51,15 +47,10 @@ public sealed class ZorvikKcpPeerTransport() : KcpTransport(new PeerGeneration()
     }
 
     private static string Describe(string role, string connections, string average, IReadOnlyCollection<KcpPeer> peers) =>
-        new StringBuilder($"kcp {role} @ time: {Clock.WallTime.TotalSeconds}\n")
-            .Append(connections)
-            .Append($"  MaxSendRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxSendRate))}/s\n")
-            .Append($"  MaxRecvRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxReceiveRate))}/s\n")
-            .Append($"  SendQueue: {peers.Sum(peer => peer.SendQueueCount)}\n")
-            .Append($"  ReceiveQueue: {peers.Sum(peer => peer.ReceiveQueueCount)}\n")
-            .Append($"  SendBuffer: {peers.Sum(peer => peer.SendBufferCount)}\n")
-            .Append($"  ReceiveBuffer: {peers.Sum(peer => peer.ReceiveBufferCount)}\n\n")
-            .ToString();
+        $"kcp {role} @ time: {Clock.WallTime.TotalSeconds}\n{connections}"
+        + $"  MaxSendRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxSendRate))}/s\n"
+        + $"  MaxRecvRate{average}: {PrettyBytes(Average(peers, peer => peer.MaxReceiveRate))}/s\n"
+        + $"{DescribeQueues(peers)}\n\n";
 
     private static long Average(IReadOnlyCollection<KcpPeer> peers, Func<KcpPeer, long> rate) =>
         peers.Count == 0 ? 0 : (long)peers.Average(rate);

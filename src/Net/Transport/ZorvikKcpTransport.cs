@@ -17,7 +17,6 @@ public sealed class ZorvikKcpTransport() : KcpTransport(new ConnectionGeneration
         MaxRetransmits = 20,
     };
 
-    private GameLoop? loop;
     private KcpDebugPanel? panel;
 
     public override bool DebugGUI
@@ -38,14 +37,13 @@ public sealed class ZorvikKcpTransport() : KcpTransport(new ConnectionGeneration
 
     protected override void Created()
     {
-        loop = GameLoop.Current;
-        loop.FrameEnded += Tick;
+        GameLoop.Current.FrameEnded += Tick;
         base.Created();
     }
 
     protected override void Destroyed()
     {
-        loop?.FrameEnded -= Tick;
+        GameLoop.Current.FrameEnded -= Tick;
         DebugGUI = false;
         base.Destroyed();
     }
@@ -65,10 +63,4 @@ public sealed class ZorvikKcpTransport() : KcpTransport(new ConnectionGeneration
         if (ClientPeer is { State: KcpState.Authenticated } peer)
             yield return ("CLIENT", $"{DescribeQueues([peer])}\n  Ping: {peer.RoundTripTime}\n  Health: {peer.Health * 10:0.#}/10");
     }
-
-    private static string DescribeQueues(IReadOnlyCollection<KcpPeer> peers) =>
-        $"  SendQueue: {peers.Sum(peer => peer.SendQueueCount)}\n"
-        + $"  ReceiveQueue: {peers.Sum(peer => peer.ReceiveQueueCount)}\n"
-        + $"  SendBuffer: {peers.Sum(peer => peer.SendBufferCount)}\n"
-        + $"  ReceiveBuffer: {peers.Sum(peer => peer.ReceiveBufferCount)}";
 }

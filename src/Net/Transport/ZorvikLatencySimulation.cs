@@ -9,7 +9,6 @@ namespace Tavorin.Zorvik.Net.Transport;
 public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTransport
 {
     private readonly Random random = new();
-    private GameLoop? loop;
     private int randomSpikeAtMessage;
 
     public event TimedOut? OnTimedOut
@@ -141,9 +140,8 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
     protected override void Created()
     {
         Log.Warning("LATENCY SIMULATOR COMPONENT DETECTED! REMOVE THIS FOR NON DEV BUILDS!");
-        loop = GameLoop.Current;
-        loop.Sending += Flush;
-        loop.FrameEnded += Flush;
+        GameLoop.Current.Sending += Flush;
+        GameLoop.Current.FrameEnded += Flush;
     }
 
     protected override void Activated() => Wrap.Enabled = true;
@@ -152,8 +150,8 @@ public sealed class ZorvikLatencySimulation : Component, ITransport, IZorvikTran
 
     protected override void Destroyed()
     {
-        loop?.Sending -= Flush;
-        loop?.FrameEnded -= Flush;
+        GameLoop.Current.Sending -= Flush;
+        GameLoop.Current.FrameEnded -= Flush;
     }
 
     private void Flush()

@@ -12,7 +12,6 @@ public sealed class ZorvikTcpTransport : Component, ITransport
 
     private readonly TcpClientEnd client;
     private readonly TcpServer server;
-    private GameLoop? loop;
 
     public ZorvikTcpTransport()
     {
@@ -45,14 +44,13 @@ public sealed class ZorvikTcpTransport : Component, ITransport
 
     protected override void Created()
     {
-        loop = GameLoop.Current;
-        loop.FrameEnded += Tick;
+        GameLoop.Current.FrameEnded += Tick;
         Log.Info("TcpTransport initialized!");
     }
 
     protected override void Destroyed()
     {
-        loop?.FrameEnded -= Tick;
+        GameLoop.Current.FrameEnded -= Tick;
         Log.Info("TcpTransport Shutdown()");
         client.Disconnect();
         server.Stop();

@@ -63,6 +63,8 @@ internal static class Erasure
             """,
             new { gone });
         call.MustEmptyLog = true;
+        foreach (var userId in users)
+            call.Presence.Left(userId, token: null);
     }
 
     /// <summary>

@@ -78,7 +78,7 @@ internal static class Sessions
             "SELECT user_id FROM player JOIN device ON token = device WHERE present AND session_id = @session", new { session }) is { } seated)
             Rooms.Leave(call, seated);
         if (call.Data.ExecuteScalar<long?>("SELECT user_id FROM session WHERE id = @session", new { session }) is { } user)
-            call.Presence.Left(user, call.Authorization("Bearer"));
+            call.Presence.Left(user, call.Token);
         call.Data.Execute(
             """
             DELETE FROM access_token WHERE session_id = @session;
@@ -90,7 +90,7 @@ internal static class Sessions
 
     /// <summary>The session of the request; null if it comes with a name and a password in place of a token.</summary>
     public static long? Of(Call call) => call.Data.ExecuteScalar<long?>(
-        "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Authorization("Bearer") ?? "") });
+        "SELECT session_id FROM access_token WHERE token = @Token", new { Token = Digest(call.Token ?? "") });
 
     /// <summary>
     /// Gives new tokens to a guest who has just registered. The old ones end with the first request of the new ones that does more than read.
@@ -104,11 +104,7 @@ internal static class Sessions
 
     /// <summary>Ends all sessions of a user but that of the request.</summary>
     public static void EndOthers(Call call, long userId) => call.Data.Execute(
-        """
-        DELETE FROM session WHERE user_id = @userId
-            AND id IS NOT (SELECT session_id FROM access_token WHERE token = @Token)
-        """,
-        new { userId, Token = Digest(call.Authorization("Bearer") ?? "") });
+        "DELETE FROM session WHERE user_id = @userId AND id IS NOT @own", new { userId, own = Of(call) });
 
     /// <summary>
     /// Makes all game servers sign in again. Their password may have been changed since, and a game server with the old one lets no user in.
@@ -217,7 +213,7 @@ internal static class Sessions
     private const string FromTokens =
         "FROM access_token JOIN session ON session.id = session_id WHERE token = @Token AND expires_at > @Now";
 
-    private static object Given(Call call) => new { Token = Digest(call.Authorization("Bearer") ?? ""), call.Now };
+    private static object Given(Call call) => new { Token = Digest(call.Token ?? ""), call.Now };
 
     /// <summary>Sessions and network addresses that were last used before this time no longer count.</summary>
     private static long Oldest(Call call) => call.Settings.IsWithinApp ? 0 : call.Now - (DaysUnused * 24 * 3600);

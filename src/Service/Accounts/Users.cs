@@ -138,8 +138,8 @@ internal static class Users
         };
     }
 
-    public static UserPreferencesDTO Preferences(Call call, long id) => (UserPreferencesDTO)RecordJson.Read(
-        Encoding.UTF8.GetBytes(Get(call, id).Preferences), typeof(UserPreferencesDTO))!;
+    public static UserPreferencesDTO Preferences(Call call, long id) =>
+        RecordJson.Read<UserPreferencesDTO>(Encoding.UTF8.GetBytes(Get(call, id).Preferences));
 
     public static void SetPreferences(Call call, long id, UserPreferencesDTO preferences) => call.Data.Execute(
         "UPDATE user SET preferences = @Preferences WHERE id = @id", new { id, Preferences = Json(preferences) });

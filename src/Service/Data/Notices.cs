@@ -52,7 +52,7 @@ internal sealed class Notices
         lock (gate)
         {
             Refresh();
-            return (T)RecordJson.Read(said[part], typeof(T))!;
+            return RecordJson.Read<T>(said[part]);
         }
     }
 
@@ -120,7 +120,7 @@ internal sealed class Notices
 
     private void WarnOfLinks()
     {
-        var links = ((HostDTO)RecordJson.Read(said["host"], typeof(HostDTO))!).Links ?? [];
+        var links = RecordJson.Read<HostDTO>(said["host"]).Links ?? [];
         foreach (var (name, address) in links)
         {
             if (!HostDTO.LinkNames.Contains(name))

@@ -23,7 +23,7 @@ internal static class ApplicationHandlers
         table.Add(AppApi.EventAppStarted, (call, userId, app) => Run(call, userId, app.DeviceToken, away: false));
         table.Add(AppApi.EventAppResumed, (call, userId, app) => Run(call, userId, app.DeviceToken, away: false));
         table.Add(AppApi.EventAppFreeze, (call, userId, app) => Run(call, userId, app.DeviceToken, away: true));
-        table.Add(AppApi.EventAppExited, (call, userId, _) => call.Presence.Left(userId, call.Authorization("Bearer")));
+        table.Add(AppApi.EventAppExited, (call, userId, _) => call.Presence.Left(userId, call.Token));
         table.Add(PushApi.SaveClientDeviceToken, (call, device) => Devices.Add(call, device.Token));
 
         table.Add(LegalApi.LegalCheck, Agreements.Of);

@@ -157,17 +157,20 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         if (access == Access.UserOrGameServer && Sessions.IsGameServer(this))
             return;
         UserId = Sessions.FindUser(this) ?? throw Refusal.Unauthorized;
-        state.Presence.Saw(UserId, Authorization("Bearer"));
+        state.Presence.Saw(UserId, Token);
         request.Admitted(UserId);
         if (access == Access.Owner && owner is { } other && other != UserId)
             throw Refusal.NotAllowed;
     }
 
     /// <summary>What follows a word such as "Bearer" in the header "Authorization".</summary>
-    public string? Authorization(string scheme) =>
+    private string? Authorization(string scheme) =>
         request.Authorization?.Split(' ', 2) is [var given, var value] && given.Equals(scheme, StringComparison.OrdinalIgnoreCase)
             ? value.Trim()
             : null;
+
+    /// <summary>The sender's access token; null if there is none.</summary>
+    public string? Token => Authorization("Bearer");
 
     /// <summary>The name and password sent in place of a token.</summary>
     public string? Basic => Authorization("Basic") is { } text ? Encoding.UTF8.GetString(Convert.FromBase64String(text)) : null;

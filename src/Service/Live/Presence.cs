@@ -61,7 +61,7 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
             apps[userId] = new App(uptime(), away);
     }
 
-    /// <summary>Notes that an app ends, or that its user signs out there.</summary>
+    /// <summary>Notes that an app ends, that its user signs out there, or that the account is erased.</summary>
     public void Left(long userId, string? token)
     {
         if (token is not null)

@@ -38,7 +38,7 @@ internal static class Reports
     {
         var room = Rooms.Get(call, roomId);
         if (room.Result is not null)
-            return Read(room.Result);
+            return RecordJson.Read<NewHighScoresDTO>(Encoding.UTF8.GetBytes(room.Result));
         // A finished game counts even if the report of its beginning got lost, or its server was given up meanwhile.
         if (room.State != RoomState.Playing && end.EndMethod != RoomEndMethodEnumDTO.Gamefinished)
         {
@@ -128,7 +128,4 @@ internal static class Reports
         all.Count == 1 ? position == 0 : position == all.Min() && position < all.Max();
 
     private static string Key(long userId) => userId.ToString(CultureInfo.InvariantCulture);
-
-    private static NewHighScoresDTO Read(string result) =>
-        (NewHighScoresDTO)RecordJson.Read(Encoding.UTF8.GetBytes(result), typeof(NewHighScoresDTO))!;
 }

@@ -20,6 +20,11 @@ public sealed class SeatTests : RoomsTest
         Server.Network.StartAsServer();
         Server.Network.SeatPassword = Password;
         Server.Network.FindRecord = _ => Task.FromResult(record);
+        Server.Network.TellMissing = (_, users) =>
+        {
+            Told.Add(string.Join(' ', users));
+            return Task.CompletedTask;
+        };
     }
 
     [Fact]
@@ -124,14 +129,34 @@ public sealed class SeatTests : RoomsTest
     }
 
     [Fact]
+    public void If_the_backend_is_away_the_players_at_the_table_go_back_all_the_same_and_nobody_is_blamed()
+    {
+        record = record with { IsPrivate = false, IsComplete = true };
+        var devices = new[] { Join(Seat("1")), Join(Seat("2")) };
+        Server.Network.FindRecord = _ => Task.FromException<RoomRecord>(new HttpRequestException("no answer"));
+        Loop.Step(21);
+        Assert.All(devices, device => Assert.Equal(["GameStartTimeout"], device.Heard));
+        Assert.Empty(Told);
+    }
+
+    [Fact]
+    public void A_silent_player_who_has_left_is_gone_soon_even_if_the_backend_was_away_for_a_moment()
+    {
+        var devices = new[] { Join(Seat("1")), Join(Seat("2")), Join(Seat("3")) };
+        Server.Network.BeginGameScore(Match, default);
+        Server.Network.FindRecord = _ => Task.FromException<RoomRecord>(new HttpRequestException("no answer"));
+        devices[1].IsCutOff = true;
+        Loop.Step(10);
+        Hear(devices[0]);
+        Server.Network.FindRecord = _ => Task.FromResult(record with { HaveLeft = ["2"] });
+        Loop.Step(4);
+        Assert.Equal(["3 is gone"], Hear(devices[0]));
+    }
+
+    [Fact]
     public void The_wait_at_a_table_that_its_first_player_has_left_does_not_end_the_next_game_there()
     {
         record = record with { IsPrivate = false, IsComplete = true };
-        Server.Network.TellMissing = (_, users) =>
-        {
-            Told.Add(string.Join(' ', users));
-            return Task.CompletedTask;
-        };
         Join(Seat("1")).Network.DisconnectClient();
         Loop.Step(2);
         var devices = new[] { Join(Seat("1")), Join(Seat("2")), Join(Seat("3")) };

@@ -141,6 +141,12 @@ public abstract class KcpTransport : Component, ITransport, IZorvikTransport
         client.TickOutgoing();
     }
 
+    private protected static string DescribeQueues(IReadOnlyCollection<KcpPeer> peers) =>
+        $"  SendQueue: {peers.Sum(peer => peer.SendQueueCount)}\n"
+        + $"  ReceiveQueue: {peers.Sum(peer => peer.ReceiveQueueCount)}\n"
+        + $"  SendBuffer: {peers.Sum(peer => peer.SendBufferCount)}\n"
+        + $"  ReceiveBuffer: {peers.Sum(peer => peer.ReceiveBufferCount)}";
+
     private static long? Find(Func<long?>? find)
     {
         try
