@@ -84,6 +84,25 @@ public sealed class OwnDatabaseTests : IDisposable
     }
 
     [Fact]
+    public async Task Accounts_are_there_again_after_their_file_was_emptied()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        ZorvikService.CloseFiles();
+        File.WriteAllText(DatabasePath, "");
+        await SignIn(Start());
+    }
+
+    /// <summary>Such as on a full disk.</summary>
+    [Fact]
+    public async Task An_app_that_can_make_no_copy_of_its_database_starts_without()
+    {
+        File.WriteAllText(Path.Combine(folder, "earlier"), "This is no folder.");
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        await SignIn(Start());
+    }
+
+    [Fact]
     public async Task A_closed_account_is_in_no_file_any_more_also_after_damage()
     {
         var app = Start();

@@ -121,12 +121,32 @@ internal sealed class Database(string folder, bool isWithinApp)
             // Another app is using the database, and has checked it.
         }
         using var data = Open();
-        // The copy is for a next start at which no account can be read any more.
-        var copy = $"{EarlierIn(folder)}.new";
-        using (var file = CreateFile(copy))
-            file.SetLength(0);
-        data.Execute("VACUUM INTO @copy", new { copy });
-        File.Move(copy, EarlierIn(folder), overwrite: true);
+        KeepCopy(data);
+    }
+
+    /// <summary>Copies an app's database, for a next start at which no account can be read any more. If that fails, the app goes on without.</summary>
+    private void KeepCopy(SqliteConnection data)
+    {
+        if (!data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"))
+            return;
+        var copy = $"{EarlierIn(folder)}.{Environment.ProcessId}";
+        try
+        {
+            try
+            {
+                CreateFile(copy).Dispose();
+                data.Execute("VACUUM INTO @copy", new { copy });
+                File.Move(copy, EarlierIn(folder), overwrite: true);
+            }
+            finally
+            {
+                File.Delete(copy);
+            }
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"There is no new copy of the database in {EarlierIn(folder)}: {error.Message}");
+        }
     }
 
     /// <summary>
@@ -207,6 +227,8 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         try
         {
+            if (File.Exists(EarlierIn(folder)) && connection.ExecuteScalar<int>("PRAGMA page_count") == 0)
+                return "The file is empty.";
             var found = connection.ExecuteScalar<string>($"PRAGMA {(isWithinApp ? "integrity_check" : "quick_check")}(1)");
             return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }
