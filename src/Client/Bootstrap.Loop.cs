@@ -238,11 +238,12 @@ internal sealed partial class Bootstrap
     /// <summary>Shows the backend's messages, and returns the link that the user wants to follow; null if there is none.</summary>
     private async Task<Link?> StartupMessageFlow(IMessagePersistence seen, CancellationToken ct)
     {
+        var flow = new MessageFlow(seen);
         while (true)
         {
             // Messages that take too long to load are shown in the next pass.
-            var messages = app.News.Get(ct);
-            var answer = await new MessageFlow(seen).Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
+            var messages = app.News.Get(flow.Validate, ct);
+            var answer = await flow.Execute(await Patience.Cover(messages, ct) ? await messages : [], ct);
             ct.ThrowIfCancellationRequested();
             if (!answer.Retry)
                 return answer.Link;

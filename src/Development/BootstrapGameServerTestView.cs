@@ -31,9 +31,9 @@ internal sealed class BootstrapGameServerTestView(AppPass app) : DevelopmentPage
     public Task<bool> SelectGame(CancellationToken ct) => game.Select(ct);
 
     /// <summary>Waits for a press on the button that starts and ends the game server.</summary>
-    public Task SelectServer(CancellationToken ct) => AsyncUtil.SelectButton(btnStartServer, ct);
+    public Task SelectServer(CancellationToken ct) => btnStartServer.Select(ct);
 
-    public Task SelectCrash(CancellationToken ct) => AsyncUtil.SelectButton(btnCrash, ct);
+    public Task SelectCrash(CancellationToken ct) => btnCrash.Select(ct);
 
     public ClientData GetConnectionData(bool isOffline, GameCosmeticData own) => Proxy.GetConnectionData(isOffline, own);
 

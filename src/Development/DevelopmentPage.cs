@@ -17,7 +17,7 @@ internal abstract class DevelopmentPage(string title, string about) : Screen
     {
         await using var page = await app.Screens.Open(() => make(app), ct);
         await AsyncFlow.Branch()
-            .AddBranch(token => AsyncUtil.SelectButton(page.close, token))
+            .AddBranch(page.close.Select)
             .AddBranch(BackHandler.SelectBack)
             .AddBranch(page.Work)
             .Await(ct);

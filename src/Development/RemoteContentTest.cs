@@ -72,8 +72,8 @@ internal sealed class RemoteContentTest(AppPass app) : DevelopmentPage(
     }
 
     private Task SwapFlow(CancellationToken ct) => AsyncFlow.Branch()
-        .AddBranch(token => AsyncUtil.SelectButton(swapButton, token), SwapCardBack)
-        .AddBranch(token => AsyncUtil.SelectButton(deckButton, token), LoadDeck)
+        .AddBranch(swapButton.Select, SwapCardBack)
+        .AddBranch(deckButton.Select, LoadDeck)
         .Await(ct);
 
     private async Task ExceptionFlow(CancellationToken ct)

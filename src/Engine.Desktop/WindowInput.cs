@@ -29,18 +29,17 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
         switch (happened.Type)
         {
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                loop.Pointer.Move(Place(happened.motion.x, happened.motion.y), IsTouch(happened.motion.which));
+                loop.Pointer.Move(Place(happened.motion.x, happened.motion.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 if (happened.button.timestamp >= nextPress)
-                    loop.Pointer.Press(Place(happened.button.x, happened.button.y), IsTouch(happened.button.which));
+                    loop.Pointer.Press(Place(happened.button.x, happened.button.y));
                 nextPress = happened.button.timestamp + QuickestDoublePress;
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when happened.button.Button == SDLButton.SDL_BUTTON_LEFT:
-                var touch = IsTouch(happened.button.which);
-                loop.Pointer.Release(Place(happened.button.x, happened.button.y), touch);
-                if (touch)
-                    loop.Pointer.Move(Outside, touch);
+                loop.Pointer.Release(Place(happened.button.x, happened.button.y));
+                if (happened.button.which == SDL_TOUCH_MOUSEID)
+                    loop.Pointer.Move(Outside);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !loop.Pointer.IsDown:
                 loop.Pointer.Move(Outside);
@@ -79,8 +78,6 @@ internal sealed unsafe class WindowInput(GameLoop loop, SDL_Window* window)
         else
             StartTextInput(writer.Object.WorldCorners());
     }
-
-    private static bool IsTouch(SDL_MouseID mouse) => mouse == SDL_TOUCH_MOUSEID;
 
     /// <summary>Turns text input on. The corners tell the input method where to open its list.</summary>
     private void StartTextInput(Vector2[] corners)

@@ -5,7 +5,6 @@ public sealed partial class SceneObject : IScenePart
 {
     private readonly List<SceneObject> children = [];
     private readonly List<Component> components = [];
-    private Func<SceneObject>? template;
     private bool active = true;
 
     public SceneObject(string name = "", SceneObject? parent = null)
@@ -83,21 +82,6 @@ public sealed partial class SceneObject : IScenePart
     internal bool IsRoot { get; init; }
 
     internal bool IsWithinDestroyed => !IsAlive || Parent?.IsWithinDestroyed == true;
-
-    /// <summary>Makes an object from a template, under a parent; everything in it is created when the call returns.</summary>
-    public static SceneObject Make(Func<SceneObject> template, SceneObject? parent = null)
-    {
-        var made = template();
-        made.template = template;
-        if (parent is not null)
-            made.Parent = parent;
-        return made;
-    }
-
-    /// <summary>Makes another object from the template of this one.</summary>
-    public SceneObject Copy(SceneObject? parent = null) => template is null
-        ? throw new InvalidOperationException($"\"{Name}\" was not made from a template, so it cannot be copied.")
-        : Make(template, parent ?? Parent);
 
     public T Add<T>()
         where T : Component, new() => Add(new T());

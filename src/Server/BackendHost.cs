@@ -65,8 +65,12 @@ public static class BackendHost
         if (options is { Outbox: not null, Site.IsLoopback: true })
         {
             // The host's logging begins after this method.
-            app.Lifetime.ApplicationStarted.Register(() => Log.Warning(
-                $"The links in letters lead to {options.Site}, which works on this machine only. Give another address with --address."));
+            app.Lifetime.ApplicationStarted.Register(() =>
+            {
+                var home = HomeAddress.Find(options.Site.Port) ?? IPAddress.Parse("192.168.1.5");
+                Log.Warning($"The links in letters lead to {options.Site}, so nobody can open them on another device. To change that, add the address "
+                    + $"of this server as people type it in their app, such as: --address http://{new IPEndPoint(home, options.Site.Port)}");
+            });
         }
         Routes.AddTo(app, health, settings.Content, service, opening);
         return app;

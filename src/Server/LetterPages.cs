@@ -98,6 +98,6 @@ internal static class LetterPages
         await context.Response.WriteAsync(page, context.RequestAborted);
     }
 
-    private static string Page(string title, string text, string form = "") =>
+    public static string Page(string title, string text, string form = "") =>
         $"{Packaged.Text("service/page.html")}<h1>{title}</h1><p>{text}</p>{form}";
 }

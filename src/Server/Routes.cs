@@ -1,4 +1,5 @@
 using System.Net;
+using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -84,6 +85,11 @@ internal static class Routes
         if (service is null)
             return;
         LetterPages.AddTo(app, service);
+        // Friends are told this address for the app, and some open it in a browser.
+        var welcome = LetterPages.Page("This is a server for Zorvik", "To play here, type its address in Zorvik, on the page “Friends”.");
+        app.MapWhen(
+            context => context.Request.Path == "/",
+            place => place.Run(context => Send(context, new Reply(200, "text/html; charset=utf-8", Encoding.UTF8.GetBytes(welcome)))));
         app.Map($"{ZorvikRemoteConfig.ServicePath}/message/events", events => events.Run(context => EventStream.Send(context, service)));
         app.Run(async context => await Send(context, await Answer(context.Request, service)));
     }

@@ -52,7 +52,10 @@ public sealed class DealPattern
     /// <summary>The delay after which the last hand gets its last packet.</summary>
     public double LastPacketDelay => GetDealDelay(RegionDealCount - 1, rounds[^1]);
 
-    /// <summary>The delay after which all hands have their cards, and the game can go on.</summary>
+    /// <summary>
+    /// The delay from which what follows the hands is timed, such as the open card of Gin Rummy. In a deal of many packets, the last ones leave
+    /// the dealer later than this.
+    /// </summary>
     public double AfterPatternDelay => GetDealDelay(RegionDealCount, RoundOf(lastRound)) + GetDealDelay(1, RoundOf(1));
 
     private double LongestHesitation => Hesitation ?? (lastRound > 0 ? PatternDuration / lastRound : 0);

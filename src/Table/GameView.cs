@@ -133,6 +133,7 @@ public abstract class GameView<TData>(TableSetup<TData> game) : Screen, IGameLis
                 break;
             case GameActions.EndGame:
                 End();
+                Scoreboard.IsResultDue = true;
                 GameEnded().Forget();
                 break;
         }

@@ -32,7 +32,7 @@ public sealed class NoticeTests : LoopTest
             ]}
             """);
 
-        var all = Loop.Await(messages.Get(default));
+        var all = Loop.Await(messages.Get(_ => true, default));
         Assert.Equal([Message.Type.Accept, Message.Type.Link], all.Select(message => message.MessageType));
         Assert.Equal(new DateTime(2020, 1, 1), all[0].Start);
         Assert.Equal((480, null), (all[0].Image?.Width, all[1].Image));
@@ -40,9 +40,9 @@ public sealed class NoticeTests : LoopTest
         Assert.Equal(new Link.Store(), all[1].SecondaryButton!.Link);
         Assert.Contains("ServerMessages: Exception when loading imageUrl http", Assert.Single(Logged, line => line.Contains("nothing.jpg")));
 
-        Assert.Null(Loop.Await(messages.Get(new(canceled: true)))[0].Image);
+        Assert.Null(Loop.Await(messages.Get(_ => true, new(canceled: true)))[0].Image);
         backend.Lost = "/startupmessage";
-        Assert.Empty(Loop.Await(messages.Get(default)));
+        Assert.Empty(Loop.Await(messages.Get(_ => true, default)));
     }
 
     [Fact]

@@ -152,6 +152,22 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void The_picture_of_a_message_is_no_longer_fetched_when_the_user_has_read_it()
+    {
+        network.Tell("""{"startupMessages": [{"id": 1, "title": "News", "imageUrl": "hearts-title.jpg", "isOncePerInstall": true}]}""");
+        Start();
+        SignIn();
+        Loop.Await(AsyncUtil.WaitUntil(default, () => FindButton("OK") is not null));
+        Loop.Step(1);
+        Press("OK");
+        Loop.Step(2);
+        EndSession();
+        SignIn();
+        Loop.Await(AsyncUtil.WaitUntil(default, () => Seen<GameCatalogView>().Any()));
+        Assert.Single(network.Requests, line => line.EndsWith("hearts-title.jpg"));
+    }
+
+    [Fact]
     public void Legal_documents_open_by_a_link_before_the_sign_in_and_from_a_message()
     {
         network.Tell("""{"startupMessages": [{"id": 1, "title": "New terms", "type": "link", "mainButtonText": "Read", "mainButtonLink": "app/legal/eula"}]}""");

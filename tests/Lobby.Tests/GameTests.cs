@@ -5,6 +5,7 @@ using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Localisation;
 using Tavorin.Nimbrel.UI.Components;
+using Tavorin.Zorvik.App.Play;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
@@ -15,6 +16,7 @@ using Tavorin.Zorvik.Lobby.People;
 using Tavorin.Zorvik.Table;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
+using Tavorin.Zorvik.Table.Spades;
 
 namespace Tavorin.Zorvik.Lobby.Tests;
 
@@ -93,6 +95,19 @@ public sealed class GameTests : TableTest
         Assert.False(IsPhotoSeen());
 
         bool IsPhotoSeen() => window.Pixels.Count(pixel => pixel.Red > 2 * (pixel.Green + pixel.Blue) && pixel.Red > 100) > 2000;
+    }
+
+    [Fact]
+    public void An_achievement_does_not_give_away_the_result_of_a_game()
+    {
+        const string Achievement = "Pull up a chair";
+        Enter(FeatureFlagsConstants.SpadesOffline);
+        new GamesFlow(App).GameFlow(new SelectGameResult(Find("SPADES"), GameRoomType.Bots), default).Forget();
+        Loop.Step(6);
+        Seen<SpadesView>().Single().PushAction(GameActions.EndGame);
+        using var polling = AchievementsFlow.StartPolling(App);
+        Loop.RunUntilEnd(Clock.NextFrameWhen(() => Texts.Contains(Achievement)), atMostSeconds: 20);
+        Assert.Contains("The game is over", Texts);
     }
 
     [Fact]

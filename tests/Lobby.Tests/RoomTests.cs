@@ -411,6 +411,23 @@ public sealed class RoomTests : TableTest
     }
 
     [Fact]
+    public void A_host_with_a_thousand_friends_can_choose_at_once_and_a_search_keeps_the_choice()
+    {
+        Enter();
+        var window = Loop.RunUntilEnd(App.Screens.Open(() => new InviteFriendsView(), default));
+        window.SetData(new(2, [.. Persons(1000).Select(friend => new InviteFriendControl.Data(friend))]));
+        var invited = window.InviteFriends.Select(default);
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Seen<InviteFriendControl>().First());
+        Seen<TextField>().Single().Text = "marlowe";
+        Loop.Step(0.5);
+        Loop.Pointer.Tap(Seen<InviteFriendControl>().First());
+        Assert.Contains("2/2 selected", Texts);
+        Press("Invite");
+        Assert.Equal(["Odette", "Marlowe"], Loop.RunUntilEnd(invited).Select(friend => friend.DisplayName));
+    }
+
+    [Fact]
     public void Computer_players_sit_where_the_host_wants_them_and_leave_the_partners_seat_to_a_friend()
     {
         Enter();

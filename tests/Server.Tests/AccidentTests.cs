@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
+using Tavorin.Zorvik.Backend.Model;
 using Tavorin.Zorvik.Crowd;
 
 namespace Tavorin.Zorvik.Server.Tests;
@@ -39,15 +40,23 @@ public sealed class AccidentTests
         server.LimitFiles(new FileInfo(Path.Combine(data, "backend.db-wal")).Length + 200_000);
 
         var refusal = await Assert.ThrowsAsync<ApiException>(() => SignUpGuests(server, 1000));
-        Assert.Equal("NOT_SAVED", Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error);
+        Assert.Equal("NOT_SAVED", ErrorOf(refusal));
         Assert.NotEmpty(saved);
         await CheckSaved(server);
+        // A photo fails while it arrives, before the database has it.
+        var guest = server.App(saved.Keys.First());
+        var id = (await guest.Call(UserApi.GetCurrentUser)).UserId;
+        using var photo = new MemoryStream(new byte[4_000_000]);
+        Assert.Equal("NOT_SAVED", ErrorOf(await Assert.ThrowsAsync<ApiException>(
+            () => guest.Call(UserApi.PutUserPicture.With(id, new InlineObjectDTO(photo, null))))));
 
         // The operator frees some space.
         server.LimitFiles(1_000_000_000);
         await SignUpGuests(server, saved.Count + 1);
         await CheckSaved(server);
     }
+
+    private static string? ErrorOf(ApiException refusal) => Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error;
 
     /// <summary>Signs up one guest after the other, until there are enough or the server is gone.</summary>
     private async Task SignUpGuests(ServerProcess server, int enough)

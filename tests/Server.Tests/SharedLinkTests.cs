@@ -25,6 +25,8 @@ public sealed class SharedLinkTests
         // Others may come through a proxy on this machine, whether the server knows of it or not.
         Assert.Equal(known, await AddressInLink(known, "X-Forwarded-For"));
         Assert.Equal(known, await AddressInLink(known, "X-Original-For"));
+        // The address itself, in a browser, tells what it is for.
+        Assert.Contains("on the page “Friends”", await browser.GetStringAsync($"http://localhost:{port}", TestContext.Current.CancellationToken));
 
         async Task<string> AddressInLink(string way, string? proxyHeader = null)
         {
@@ -34,7 +36,7 @@ public sealed class SharedLinkTests
                 request.Headers.Add(proxyHeader, "127.0.0.1");
             var reply = await browser.SendAsync(request, TestContext.Current.CancellationToken);
             var page = await reply.Content.ReadAsStringAsync(TestContext.Current.CancellationToken);
-            return page.Split("--server ")[1].Split(' ')[0];
+            return page.Split("--link \"")[1].Split(ZorvikRemoteConfig.ServicePath)[0];
         }
     }
 }

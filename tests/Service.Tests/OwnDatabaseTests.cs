@@ -1,10 +1,13 @@
 using System.Net;
+using System.Security.Cryptography;
+using System.Text;
 using Dapper;
 using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
+using Tavorin.Zorvik.Service.Data;
 
 namespace Tavorin.Zorvik.Service.Tests;
 
@@ -37,15 +40,20 @@ public sealed class OwnDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task After_damage_to_any_one_page_nearly_all_is_there_again()
+    public async Task After_damage_to_any_one_page_all_accounts_and_nearly_all_else_are_there_again()
     {
         const int Page = 4096;
+        const string HasItems = "EXISTS (SELECT 1 FROM user_item WHERE user_id = user.id)";
         var app = Start();
         await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         await app.Call(AuthApi.AuthGuestSignup);
         await SignIn(app);
+        var ada = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        byte[] photo = [.. TestService.Photo(9, 9).EncodePng(), .. RandomNumberGenerator.GetBytes(5 * Page)];
+        await app.Call(UserApi.PutUserPicture.With(ada, new(new MemoryStream(photo), "{}")));
         for (var i = 0; i < 300; i++)
             await app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
+        Start();
         ZorvikService.CloseFiles();
         var sound = File.ReadAllBytes(DatabasePath);
         var (users, guests, games) = (0, 0, new List<long>());
@@ -53,26 +61,64 @@ public sealed class OwnDatabaseTests : IDisposable
         for (var page = 0; page < pages; page++)
         {
             var damaged = sound.ToArray();
-            damaged.AsSpan(page * Page, Page).Clear();
+            DamagedFile.LostPart.CopyTo(damaged, page * Page);
             File.WriteAllBytes(DatabasePath, damaged);
             Start();
             using (var data = Open())
             {
                 Assert.Equal("ok", data.ExecuteScalar<string>("PRAGMA integrity_check"));
                 Assert.Empty(data.Query("PRAGMA foreign_key_check"));
-                users += data.ExecuteScalar<int>("SELECT COUNT(*) FROM user WHERE email = @Ada AND password <> ''", new { Ada });
-                guests += data.ExecuteScalar<int>("SELECT COUNT(*) FROM user JOIN session ON user_id = user.id WHERE email IS NULL");
+                users += data.ExecuteScalar<int>($"SELECT COUNT(*) FROM user WHERE email = @Ada AND password <> '' AND {HasItems}", new { Ada });
+                guests += data.ExecuteScalar<int>($"SELECT COUNT(*) FROM user JOIN session ON user_id = user.id WHERE email IS NULL AND {HasItems}");
+                Assert.All(data.Query<byte[]>("SELECT content FROM picture"), content => Assert.Equal(photo, content));
                 games.Add(data.ExecuteScalar<long>("SELECT COUNT(*) FROM solo_result"));
             }
             ZorvikService.CloseFiles();
         }
-        // The users are in one of the pages, and two others tell where that is.
-        Assert.Equal((pages - 3, pages - 3), (users, guests));
+        Assert.Equal((pages, pages), (users, guests));
         // Damage in the middle of a long table costs only some of its rows.
         Assert.Contains(games, count => count is > 100 and < 300);
 
         File.WriteAllBytes(DatabasePath, sound);
         await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task Accounts_are_there_again_after_their_file_was_emptied()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        ZorvikService.CloseFiles();
+        File.WriteAllText(DatabasePath, "");
+        await SignIn(Start());
+    }
+
+    /// <summary>Such as on a full disk.</summary>
+    [Fact]
+    public async Task An_app_that_can_make_no_copy_of_its_database_starts_without()
+    {
+        File.WriteAllText(Path.Combine(folder, "earlier"), "This is no folder.");
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task A_closed_account_is_in_no_file_any_more_also_after_damage()
+    {
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        ZorvikService.CloseFiles();
+        using (var file = File.OpenWrite(DatabasePath))
+            file.SetLength(file.Length - DamagedFile.LostPart.Length);
+        app = Start();
+        await SignIn(app);
+        Assert.Equal(3, FindFiles().Count);
+        await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
+        ZorvikService.CloseFiles();
+        Assert.Empty(FindFiles());
+
+        List<string> FindFiles() =>
+            [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Where(file => File.ReadAllText(file, Encoding.Latin1).Contains(Ada))];
     }
 
     /// <summary>A disk may lose a single write. If the index still has a user's old address, the right password seems to be wrong.</summary>
@@ -95,7 +141,7 @@ public sealed class OwnDatabaseTests : IDisposable
         await SignIn(Start());
     }
 
-    /// <summary>The app tells its user that all that could still be read is there again, once there is a file in this place.</summary>
+    /// <summary>The app tells its user that all that could be rescued is there again, once there is a file in this place.</summary>
     [Fact]
     public void A_damaged_database_that_cannot_be_replaced_stays_as_it_is()
     {

@@ -250,7 +250,7 @@ public class PeopleTests
         Assert.NotNull((await ada.App.Call(DeepLinkingApi.ConstructDeepLink.With(null))).DeepLinkUrl);
 
         var place = service.BasePath + link[link.IndexOf("/link?", StringComparison.Ordinal)..];
-        var command = $"--server {Server} --link \"{WebUtility.HtmlEncode(Uri.UnescapeDataString(link))}";
+        var command = $"src/Client -- --link \"{WebUtility.HtmlEncode(Uri.UnescapeDataString(link))}";
         Assert.Contains($"{command}\"", await service.Web.Text(place));
         // People open links with a bracket of the message at the end.
         Assert.Contains($"{command}\"", await service.Web.Text($"{place})"));

@@ -18,9 +18,17 @@ internal sealed class Network : HttpMessageHandler
 
     /// <param name="mail">Receives the backend's letters. Without it, users need not confirm their addresses.</param>
     /// <param name="time">The clock of the backend; by default <see cref="Time"/>.</param>
-    public Network(Action<Letter>? mail = null, TimeProvider? time = null)
+    /// <param name="content">The folder with the host's own items; null if there are none.</param>
+    public Network(Action<Letter>? mail = null, TimeProvider? time = null, string? content = null)
     {
-        Service = new ZorvikService(new ServiceSettings(folder) { PasswordRounds = 1, GameServer = "games:secret", Time = time ?? Time, Mail = mail });
+        Service = new ZorvikService(new ServiceSettings(folder)
+        {
+            PasswordRounds = 1,
+            GameServer = "games:secret",
+            Time = time ?? Time,
+            Mail = mail,
+            Content = content,
+        });
         door = new HttpMessageInvoker(new InProcess(Service));
     }
 

@@ -48,77 +48,46 @@ internal sealed record TrialOptions(int Seed = 1, int Games = 1, bool Capped = f
     }
 
     /// <summary>Null if the words are no valid options.</summary>
-    public static TrialOptions? Parse(ReadOnlySpan<string> words)
+    public static TrialOptions? Parse(string[] words)
     {
         var options = new TrialOptions();
         while (words is [var word, .. var rest])
         {
-            switch (word)
-            {
-                case "--seed" when rest is [var value, ..] && int.TryParse(value, out var seed):
-                    options = options with { Seed = seed };
-                    rest = rest[1..];
-                    break;
-                case "--games" when rest is [var value, ..] && int.TryParse(value, out var games) && games > 0:
-                    options = options with { Games = games };
-                    rest = rest[1..];
-                    break;
-                case "--cards" when rest is [var value, ..] && int.TryParse(value, out var cards) && cards > 0:
-                    options = options with { Rules = options.Rules.Add(new GameRuleSetting(SolitaireRuleConfig.CardsToFlip, value)) };
-                    rest = rest[1..];
-                    break;
-                case "--rule" when rest is [var value, ..] && value.Split('=', 2) is [var key, var choice]:
-                    options = options with { Rules = options.Rules.Add(new GameRuleSetting(key, choice)) };
-                    rest = rest[1..];
-                    break;
-                case "--players" when rest is [var kind, ..]:
-                    options = options with { Players = kind };
-                    rest = rest[1..];
-                    break;
-                case "--loss" when rest is [var value, ..] && double.TryParse(value, CultureInfo.InvariantCulture, out var loss)
-                    && loss is >= 0 and < 1:
-                    options = options with { Loss = loss };
-                    rest = rest[1..];
-                    break;
-                case "--delay" when rest is [var value, ..] && int.TryParse(value, out var delay) && delay >= 0:
-                    options = options with { Delay = delay };
-                    rest = rest[1..];
-                    break;
-                case "--port" when rest is [var value, ..] && ushort.TryParse(value, out var port):
-                    options = options with { Port = port };
-                    rest = rest[1..];
-                    break;
-                case "--first" when rest is [var value, ..] && int.TryParse(value, out var first):
-                    options = options with { First = first };
-                    rest = rest[1..];
-                    break;
-                case "--test":
-                    options = options with { DealsTestCards = true };
-                    break;
-                case "--online":
-                    options = options with { Online = true };
-                    break;
-                case "--thinks":
-                    options = options with { Thinks = true };
-                    break;
-                case "--capped":
-                    options = options with { Capped = true };
-                    break;
-                case "--quick":
-                    options = options with { Capped = true, Rules = options.Rules.Add(new GameRuleSetting(GameRules.QuickGames, "true")) };
-                    break;
-                case "--record":
-                    options = options with { Record = true };
-                    break;
-                case "--summary":
-                    options = options with { Summary = true };
-                    break;
-                default:
-                    return null;
-            }
-            words = rest;
+            var next = options.With(word);
+            if (next is null && rest is [var value, ..])
+                (next, rest) = (options.With(word, value), rest[1..]);
+            if (next is null)
+                return null;
+            (options, words) = (next, rest);
         }
         // Devices have only the players that play to win.
         return options.Online && options.Players.Length > 0 ? null : options;
     }
+
+    private TrialOptions? With(string word) => word switch
+    {
+        "--test" => this with { DealsTestCards = true },
+        "--online" => this with { Online = true },
+        "--thinks" => this with { Thinks = true },
+        "--capped" => this with { Capped = true },
+        "--quick" => this with { Capped = true, Rules = Rules.Add(new(GameRules.QuickGames, "true")) },
+        "--record" => this with { Record = true },
+        "--summary" => this with { Summary = true },
+        _ => null,
+    };
+
+    private TrialOptions? With(string word, string value) => word switch
+    {
+        "--seed" when int.TryParse(value, out var seed) => this with { Seed = seed },
+        "--games" when int.TryParse(value, out var games) && games > 0 => this with { Games = games },
+        "--cards" when int.TryParse(value, out var cards) && cards > 0 =>
+            this with { Rules = Rules.Add(new(SolitaireRuleConfig.CardsToFlip, value)) },
+        "--rule" when value.Split('=', 2) is [var key, var choice] => this with { Rules = Rules.Add(new(key, choice)) },
+        "--players" => this with { Players = value },
+        "--loss" when double.TryParse(value, CultureInfo.InvariantCulture, out var loss) && loss is >= 0 and < 1 => this with { Loss = loss },
+        "--delay" when int.TryParse(value, out var delay) && delay >= 0 => this with { Delay = delay },
+        "--port" when ushort.TryParse(value, out var port) => this with { Port = port },
+        "--first" when int.TryParse(value, out var first) => this with { First = first },
+        _ => null,
+    };
 }

@@ -36,6 +36,11 @@ public sealed class FriendManager
         requests.OnUpdated += NoticeParting;
         friendPolling = Poll(friends, AppConstants.UPDATE_FRIEND_LIST_DELAY);
         requestPolling = Poll(requests, AppConstants.UPDATE_FRIEND_REQUESTS_DELAY);
+        EventController.NewFriendInvites += ReadRequests;
+        EventController.FriendInviteDeclined += ReadRequests;
+        EventController.FriendInviteCancelled += ReadRequests;
+        EventController.RefreshFriendInviteOutbox += ReadRequests;
+        EventController.FriendInviteAccepted += ReadAll;
 
         Poller Poll<T>(RefreshedList<T> list, int delay) => new(delay, _ => isInRoom() ? Task.CompletedTask : list.Update());
     }
@@ -61,15 +66,9 @@ public sealed class FriendManager
         Refresh();
     }
 
-    /// <summary>Listens to the backend's events about friends, and reads the friend requests at intervals.</summary>
+    /// <summary>Reads the friend requests at intervals, and what the backend's events tell of, until <see cref="CleanUp"/>.</summary>
     public void Refresh()
     {
-        Unsubscribe();
-        EventController.NewFriendInvites += ReadRequests;
-        EventController.FriendInviteDeclined += ReadRequests;
-        EventController.FriendInviteCancelled += ReadRequests;
-        EventController.RefreshFriendInviteOutbox += ReadRequests;
-        EventController.FriendInviteAccepted += ReadAll;
         if (!requestPolling.IsRunning)
             requestPolling.Start();
     }
@@ -98,7 +97,6 @@ public sealed class FriendManager
     public void CleanUp()
     {
         Log.Info("[FriendManager] Cleanup");
-        Unsubscribe();
         StopUpdatingFriendList();
         requestPolling.Stop();
     }
@@ -192,15 +190,6 @@ public sealed class FriendManager
 
     private long Me() => users.UserProfile!.UserId;
 
-    private void Unsubscribe()
-    {
-        EventController.NewFriendInvites -= ReadRequests;
-        EventController.FriendInviteDeclined -= ReadRequests;
-        EventController.FriendInviteCancelled -= ReadRequests;
-        EventController.RefreshFriendInviteOutbox -= ReadRequests;
-        EventController.FriendInviteAccepted -= ReadAll;
-    }
-
     /// <summary>A request from a friend means that this friend has ended the friendship, so the friends are read again.</summary>
     private void NoticeParting()
     {
@@ -208,13 +197,18 @@ public sealed class FriendManager
             friends.HearNews();
     }
 
-    private void ReadRequests() => requests.HearNews();
+    private void ReadRequests()
+    {
+        if (requestPolling.IsRunning)
+            requests.HearNews();
+    }
 
     private void ReadRequests(UserProfileData? user) => requests.Update().Forget();
 
     private void ReadAll()
     {
-        friends.HearNews();
-        requests.HearNews();
+        if (requestPolling.IsRunning)
+            friends.HearNews();
+        ReadRequests();
     }
 }

@@ -140,7 +140,7 @@ internal sealed class GamePages : IGalleryPages
                 PlayedRounds = data.PlayedRounds + 1,
                 PlayerThatShotMoon = others == 26 ? 1 : GameData.NoPlayer,
                 TrickScore = new([new(1, own), new(2, others), new(3, others), new(4, others)]),
-                RoundScore = new(data.RoundScore.Select(total => KeyValuePair.Create(total.Key, total.Value + (total.Key == 1 ? own : others)))),
+                RoundScore = new(data.PlayerIds, player => data.RoundScore[player] + (player == 1 ? own : others)),
             };
             view.PushGame(data);
         }

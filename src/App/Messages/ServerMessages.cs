@@ -11,14 +11,20 @@ namespace Tavorin.Zorvik.App.Messages;
 public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
 {
     /// <summary>Empty if the backend can't be reached or has sent something odd. That has been reported.</summary>
-    public async Task<IReadOnlyList<Message>> Get(CancellationToken ct)
+    /// <param name="isWanted">Whether a message will be shown. No picture is loaded for the others, and they are left out.</param>
+    /// <param name="ct">Once it is cancelled, no more pictures are loaded.</param>
+    public async Task<IReadOnlyList<Message>> Get(Func<Message, bool> isWanted, CancellationToken ct)
     {
         IReadOnlyList<Message> messages = [];
         await AppManager.Try(async () =>
         {
             var loaded = new List<Message>();
-            foreach (var message in await backend.Call(MessageApi.ListActiveStartupMessages))
-                loaded.Add(Convert(message, await LoadImage(message, ct)));
+            foreach (var published in await backend.Call(MessageApi.ListActiveStartupMessages))
+            {
+                var message = Convert(published);
+                if (isWanted(message))
+                    loaded.Add(message with { Image = await LoadImage(published, ct) });
+            }
             messages = loaded;
         });
         return messages;
@@ -33,20 +39,18 @@ public sealed class ServerMessages(ApiClient backend, MediaAssetManager media)
         {
             return await media.GetMediaAssetTexture2D(message.ImageUrl, 0);
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error)
         {
-            AppManager.LogException(new InvalidOperationException(
-                $"ServerMessages: Exception when loading imageUrl {message.ImageUrl} with exception message {error.Message}", error));
+            if (error is not OperationCanceledException)
+                AppManager.LogException(new InvalidOperationException(
+                    $"ServerMessages: Exception when loading imageUrl {message.ImageUrl} with exception message {error.Message}", error));
+            return null;
         }
-        catch (OperationCanceledException)
-        {
-        }
-        return null;
     }
 
-    private static Message Convert(StartupMessageDTO message, Picture? image) => new(
+    private static Message Convert(StartupMessageDTO message) => new(
         Message.MessageTypeEnumDtoToMessageType(message.Type), message.Id, message.Title ?? "", message.Message ?? "",
-        message.Start.InUtc(), message.End.InUtc(), image,
+        message.Start.InUtc(), message.End.InUtc(), Image: null,
         new MessageButton(message.MainButtonText, Link.Read(message.MainButtonLink)),
         string.IsNullOrEmpty(message.SecondaryButtonText) && string.IsNullOrEmpty(message.SecondaryButtonLink)
             ? null

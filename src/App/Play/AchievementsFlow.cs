@@ -1,6 +1,7 @@
 using Tavorin.Zorvik.App.Messages;
 using Tavorin.Zorvik.App.News;
 using Tavorin.Zorvik.Backend;
+using Tavorin.Zorvik.Table.Boards;
 using static Tavorin.Zorvik.App.Play.AchievementsNotifications;
 
 namespace Tavorin.Zorvik.App.Play;
@@ -50,11 +51,14 @@ public static class AchievementsFlow
     /// <summary>The date in UTC. The backend's clock may be a little behind, so each day begins a minute late.</summary>
     private static DateTime Today() => Clock.UtcNow.UtcDateTime.AddMinutes(-1).Date;
 
-    /// <summary>Shows an achievement and what it is worth as soon as there is no other notice, and ends when it is gone.</summary>
+    /// <summary>
+    /// Shows an achievement and what it is worth, and ends when it is gone. It waits for other notices, and for the result of a game, which it
+    /// would give away.
+    /// </summary>
     private static async Task Announce(EventGoalProgress achievement, CancellationToken ct)
     {
         var goal = achievement.Goal;
-        while (!HasPriorityOverCurrent(Priority.Achievement))
+        while (!HasPriorityOverCurrent(Priority.Achievement) || GameLoop.Current.Scene.Root.Find<CoreScoreboard>() is { IsResultDue: true })
             await Clock.FrameDelay(WaitAfterDisplay, ct);
         var title = string.IsNullOrEmpty(goal.Name) ? "Unknown achievement unlocked" : goal.Name.Localise();
         var body = string.IsNullOrEmpty(goal.Description)

@@ -37,6 +37,10 @@ public sealed class RoomInviteManager
             if (CheckOutbox)
                 await UpdateRoomInviteOutbox();
         });
+        EventController.NewRoomInvites += ReadInbox;
+        EventController.RoomInviteCancelled += ReadInbox;
+        EventController.RoomInviteDeclined += ReadOutbox;
+        EventController.RefreshRoomInviteOutBox += ReadOutbox;
     }
 
     public event Action OnInviteInboxUpdated { add => inbox.OnUpdated += value; remove => inbox.OnUpdated -= value; }
@@ -63,16 +67,8 @@ public sealed class RoomInviteManager
         Refresh();
     }
 
-    /// <summary>Reads the invitations now, and at intervals from then on.</summary>
-    public void Refresh()
-    {
-        Unsubscribe();
-        EventController.NewRoomInvites += ReadInbox;
-        EventController.RoomInviteCancelled += ReadInbox;
-        EventController.RoomInviteDeclined += ReadOutbox;
-        EventController.RefreshRoomInviteOutBox += ReadOutbox;
-        polling.Start();
-    }
+    /// <summary>Reads the invitations now, at intervals, and when the backend tells of a change, until <see cref="CleanUp"/>.</summary>
+    public void Refresh() => polling.Start();
 
     /// <summary>A failure is reported, and is the result.</summary>
     public Task<Exception?> UpdateRoomInviteInbox() => inbox.Update();
@@ -96,21 +92,20 @@ public sealed class RoomInviteManager
     public void CleanUp()
     {
         Log.Info("[RoomInviteManager] Cleanup");
-        Unsubscribe();
         StopUpdateRoomInvites();
     }
 
-    private void Unsubscribe()
+    private void ReadInbox()
     {
-        EventController.NewRoomInvites -= ReadInbox;
-        EventController.RoomInviteCancelled -= ReadInbox;
-        EventController.RoomInviteDeclined -= ReadOutbox;
-        EventController.RefreshRoomInviteOutBox -= ReadOutbox;
+        if (polling.IsRunning)
+            inbox.HearNews();
     }
 
-    private void ReadInbox() => inbox.HearNews();
-
-    private void ReadOutbox() => outbox.HearNews();
+    private void ReadOutbox()
+    {
+        if (polling.IsRunning)
+            outbox.HearNews();
+    }
 
     private void ReadBoth(UserProfileData? user)
     {

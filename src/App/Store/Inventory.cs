@@ -42,7 +42,7 @@ public sealed class Inventory : IDisposable
     public event Action OnUpdated { add => items.OnUpdated += value; remove => items.OnUpdated -= value; }
 
     /// <summary>The user's items, as they were read last.</summary>
-    public IReadOnlyList<UserInventoryItemData> Items => [.. items.Items];
+    public IReadOnlyList<UserInventoryItemData> Items => items.Items;
 
     public void Dispose()
     {
@@ -92,7 +92,7 @@ public sealed class Inventory : IDisposable
     public IReadOnlyList<UserInventoryItemData> GetItemsOfType(InventoryItemType type)
     {
         CheckSignedIn();
-        return [.. items.Items.Where(item => item.InventoryItem?.Type == type)];
+        return [.. Items.Where(item => item.InventoryItem?.Type == type)];
     }
 
     public IReadOnlyList<UserInventoryItemData> GetCardBacks() => GetItemsOfType(CardBack);
@@ -184,7 +184,7 @@ public sealed class Inventory : IDisposable
             throw new InvalidOperationException($"You need to be logged in to use this {feature}");
     }
 
-    private UserInventoryItemData? Find(long id) => items.Items.FirstOrDefault(item => item.InventoryItem?.Id == id);
+    private UserInventoryItemData? Find(long id) => Items.FirstOrDefault(item => item.InventoryItem?.Id == id);
 
     private long IdOf(InventoryItemType type) => GetEquiped(type)?.InventoryItem?.Id ?? -1;
 

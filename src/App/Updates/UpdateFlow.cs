@@ -88,14 +88,6 @@ public static class UpdateFlow
                 Log($"Will show again in {left.TotalMilliseconds - repeatAt} ms");
             }
         }
-        catch (OperationCanceledException)
-        {
-            // The backend has announced another update, or the app ends.
-        }
-        catch (Exception error)
-        {
-            EngineLog.Exception(error);
-        }
         finally
         {
             reminder.Hide();

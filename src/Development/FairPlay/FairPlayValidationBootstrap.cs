@@ -57,7 +57,7 @@ internal sealed class FairPlayValidationBootstrap(AppPass app) : DevelopmentPage
 
     private async Task Run(CancellationToken ct)
     {
-        await AsyncUtil.SelectButton(startButton, ct);
+        await startButton.Select(ct);
         var csv = await view.LoadInputCsv(ct);
         if (csv.Length == 0)
         {

@@ -29,11 +29,11 @@ public sealed class PointerInput(Scene scene)
     /// <summary>The element under the pointer.</summary>
     public PointerTarget? Hovered { get; private set; }
 
-    public void Move(Vector2 to, bool touch = false)
+    public void Move(Vector2 to)
     {
         if (to == Position)
             return;
-        var pointer = new PointerEvent(to, to - Position, touch);
+        var pointer = new PointerEvent(to, to - Position);
         Position = to;
         if (dragged is null && IsDown && Vector2.Distance(pressedAt, to) > TapSlack)
             BeginDrag(pointer);
@@ -42,12 +42,12 @@ public sealed class PointerInput(Scene scene)
         Hover();
     }
 
-    public void Press(Vector2 at, bool touch = false)
+    public void Press(Vector2 at)
     {
         // A finger may press while the mouse still does. Only the last press counts.
         if (IsDown)
             Interrupt();
-        Move(at, touch);
+        Move(at);
         hasCoverChanged &= SecondsSincePress < DoublePressSeconds && Vector2.Distance(pressedAt, at) <= TapSlack;
         (IsDown, pressedAt, pressedTime) = (true, at, Clock.Time);
         // The second press of a double press isn't meant for what has come to lie here since the first.
@@ -55,15 +55,15 @@ public sealed class PointerInput(Scene scene)
             return;
         pressed = Topmost(at);
         Pressing?.Invoke(pressed);
-        pressed?.Pressed(new PointerEvent(at, Vector2.Zero, touch));
+        pressed?.Pressed(new PointerEvent(at, Vector2.Zero));
     }
 
-    public void Release(Vector2 at, bool touch = false)
+    public void Release(Vector2 at)
     {
-        Move(at, touch);
+        Move(at);
         var (was, drag) = (pressed, dragged);
         (IsDown, pressed, dragged) = (false, null, null);
-        var pointer = new PointerEvent(at, Vector2.Zero, touch);
+        var pointer = new PointerEvent(at, Vector2.Zero);
         if (was.Exists())
             was.Released(pointer);
         if (drag.Exists())

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tavorin.Nimbrel.Engine.Input;
 
 /// <summary>Where the pointer is, in the pixels of the window (the world's coordinates), and how far it has moved since last time.</summary>
-public readonly record struct PointerEvent(Vector2 Position, Vector2 Moved, bool Touch = false)
+public readonly record struct PointerEvent(Vector2 Position, Vector2 Moved)
 {
     /// <summary>The same place in the space of an object, its pivot being the origin.</summary>
     public Vector2 In(SceneObject part) => part.FromWorld(Position);

@@ -6,9 +6,6 @@ public sealed class Grid : LayoutGroup
     /// <summary>How many cells stand in a row; 0 for as many as fit.</summary>
     public int Columns { get; set => Set(ref field, value); }
 
-    /// <summary>The width of all cells; 0 for that of the widest child.</summary>
-    public float CellWidth { get; set => Set(ref field, value); }
-
     /// <summary>The height of all cells; 0 for that of the highest child in each row.</summary>
     public float CellHeight { get; set => Set(ref field, value); }
 
@@ -25,7 +22,7 @@ public sealed class Grid : LayoutGroup
         var count = Items.Count();
         if (count == 0)
             return default;
-        var least = CellWidth > 0 ? CellWidth : Items.Max(item => Measure(item, Axis.Horizontal).Min);
+        var least = Items.Max(item => Measure(item, Axis.Horizontal).Min);
         return new Extent(Line(Columns > 0 ? Columns : 1, least), Line(Columns > 0 ? Columns : count, PreferredCellWidth()), Stretch ? 1 : 0);
 
         float Line(int cells, float width) => (cells * (width + Spacing)) - Spacing;
@@ -62,8 +59,7 @@ public sealed class Grid : LayoutGroup
         }
     }
 
-    private float PreferredCellWidth() =>
-        CellWidth > 0 ? CellWidth : Items.Select(item => Measure(item, Axis.Horizontal).Preferred).DefaultIfEmpty().Max();
+    private float PreferredCellWidth() => Items.Select(item => Measure(item, Axis.Horizontal).Preferred).DefaultIfEmpty().Max();
 
     private int ColumnsNow() => Columns > 0
         ? Columns

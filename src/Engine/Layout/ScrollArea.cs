@@ -25,11 +25,7 @@ public sealed class ScrollArea : PointerTarget, IMeasured, ILayout, IUpdated
     public bool Vertical { get; set => SetAndLayOut(ref field, value); } = true;
 
     /// <summary>Whether the content can be dragged beyond its ends and springs back; otherwise it stops there.</summary>
-    public bool Elastic
-    {
-        get => motions[0].Elastic;
-        set => motions[0].Elastic = motions[1].Elastic = value;
-    }
+    public bool Elastic { set => motions[0].Elastic = motions[1].Elastic = value; }
 
     public SceneObject? Content => Object.Children.FirstOrDefault(child => child.Get<ScrollBar>() is null);
 

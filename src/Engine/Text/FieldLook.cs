@@ -15,8 +15,4 @@ public sealed record FieldLook
     public Color Border { get; init; } = new(1, 1, 1, 0.16f);
 
     public Color FocusedBorder { get; init; } = Theme.Accent;
-
-    public Color Text { get; init; } = Theme.Text;
-
-    public Color Placeholder { get; init; } = Theme.TextQuiet;
 }

@@ -17,7 +17,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
 
     public TextField() => picture = new TextFieldPicture(this, editing);
 
-    /// <summary>Raised when the user or the app changes the text. <see cref="SetWithoutNotify"/> doesn't raise it.</summary>
+    /// <summary>Raised when the user or the app changes the text.</summary>
     public event Action<string>? Changed;
 
     /// <summary>Raised by Enter, and when the focus goes elsewhere.</summary>
@@ -49,15 +49,9 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     /// <summary>The text can be selected and copied, but not changed.</summary>
     public bool ReadOnly { get; set => picture.Show(ref field, value); }
 
-    public int MaxLength
-    {
-        get => editing.MaxLength;
-        set => editing.MaxLength = value;
-    }
+    public int MaxLength { set => editing.MaxLength = value; }
 
     public FieldLook Look { get; set => picture.Show(ref field, value); } = FieldLook.Default;
-
-    public TextStyle Style { get; set => picture.Show(ref field, value); } = TextStyle.Body;
 
     /// <summary>The space that is left free at the right end of the field, for a button.</summary>
     public float RoomAtEnd { get; set => picture.Show(ref field, value); }
@@ -82,12 +76,6 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     internal bool ShowsCaret { get; private set; }
 
     internal bool IsHovered => State is ControlState.Highlighted or ControlState.Pressed;
-
-    public void SetWithoutNotify(string text)
-    {
-        editing.Reset(text);
-        picture.ShowChange();
-    }
 
     public void SelectAll()
     {

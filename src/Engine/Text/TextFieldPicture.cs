@@ -32,7 +32,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
                 IsEmpty ? owner.Placeholder : Shown,
                 owner.Composed,
                 owner.Composed == "" ? 0 : editing.Caret,
-                owner.Style with { Size = TextSize, Color = TextColor },
+                TextStyle.Body with { Size = TextSize, Color = TextColor },
                 // While the user writes, a long text is scrolled; otherwise it is cut with an ellipsis.
                 owner.HasFocus ? float.PositiveInfinity : Room);
             if (layout is null || laidOut != wanted)
@@ -44,12 +44,10 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
         }
     }
 
-    private Color TextColor => IsEmpty ? owner.Look.Placeholder
-        : owner.ReadOnly ? owner.Look.Text with { A = owner.Look.Text.A * 0.7f }
-        : owner.Look.Text;
+    private Color TextColor => IsEmpty ? Theme.TextQuiet : owner.ReadOnly ? Theme.Text.Fade(0.7f) : Theme.Text;
 
     /// <summary>The font's bullet is meant for lists, and too small for a password.</summary>
-    private float TextSize => owner.Style.Size * (owner.Masked && !IsEmpty ? 1.5f : 1);
+    private float TextSize => TextStyle.Body.Size * (owner.Masked && !IsEmpty ? 1.5f : 1);
 
     private float CaretX => IsEmpty ? 0 : Layout.CaretAt(CodePoints(editing.Caret) + CodePoints(owner.Composed, owner.Composed.Length));
 
@@ -81,7 +79,7 @@ internal sealed class TextFieldPicture(TextField owner, TextEditing editing) : G
         canvas.Save();
         canvas.ClipRect(new SKRect(box.Left + Padding - 2, box.Top, box.Left + Padding + Room + 2, box.Bottom));
         var left = box.Left + Padding - scrolled;
-        var halfLine = owner.Style.Size * 0.7f;
+        var halfLine = TextStyle.Body.Size * 0.7f;
         if (focused && editing.HasSelection)
         {
             var (from, to) = (Layout.CaretAt(CodePoints(editing.SelectionStart)), Layout.CaretAt(CodePoints(editing.SelectionEnd)));

@@ -62,9 +62,6 @@ public sealed class ToggleGroup
 {
     private readonly List<Toggle> members = [];
 
-    /// <summary>Whether the user may switch the last toggle off.</summary>
-    public bool AllowsNone { get; init; }
-
     public Toggle? Selected => members.Find(toggle => toggle.IsOn);
 
     internal void Join(Toggle toggle)
@@ -76,7 +73,7 @@ public sealed class ToggleGroup
 
     internal void Leave(Toggle toggle) => members.Remove(toggle);
 
-    internal bool Holds(Toggle toggle) => !AllowsNone && Selected == toggle;
+    internal bool Holds(Toggle toggle) => Selected == toggle;
 
     internal void TurnOthersOff(Toggle chosen)
     {

@@ -3,15 +3,13 @@ namespace Tavorin.Nimbrel.Collections;
 /// <summary>Answers a <see cref="GameEvent"/> while its object is active.</summary>
 public sealed class GameEventListener(GameEvent gameEvent, Action response) : Component
 {
-    private bool alwaysListen;
-
     /// <summary>Keeps listening while the object is inactive.</summary>
     public bool AlwaysListen
     {
-        get => alwaysListen;
+        get;
         set
         {
-            alwaysListen = value;
+            field = value;
             if (value)
                 gameEvent.RegisterListener(this);
             else if (!IsActive)
@@ -25,7 +23,7 @@ public sealed class GameEventListener(GameEvent gameEvent, Action response) : Co
 
     protected override void Deactivated()
     {
-        if (!alwaysListen)
+        if (!AlwaysListen)
             gameEvent.UnregisterListener(this);
     }
 

@@ -80,7 +80,7 @@ internal sealed class WidgetPages : IGalleryPages
                 Named("In a player’s colour", own),
                 Named("Shared colours, one overridden", Row(spacing: 12).With(Shared(), overridden, SharedDot())),
                 Named("Loading", Row(spacing: 32).Height(ButtonHeight).With(
-                    InlineLoader.Make(), new SceneObject { Size = new(36) }.Add(new Spinner { Color = Theme.Accent })))));
+                    InlineLoader.Make(), Spinner.Make(36)))));
 
         SceneObject Shared()
         {

@@ -6,18 +6,16 @@ namespace Tavorin.Nimbrel.Localisation;
 /// </summary>
 public sealed class LocalisableText(string key, Action<string> show) : Component
 {
-    private string key = key;
-
     /// <summary>A new key shows its text at once.</summary>
     public string Key
     {
-        get => key;
+        get;
         set
         {
-            key = value;
+            field = value;
             Refresh();
         }
-    }
+    } = key;
 
     protected override void Created()
     {
@@ -27,5 +25,5 @@ public sealed class LocalisableText(string key, Action<string> show) : Component
 
     protected override void Destroyed() => LanguageManager.OnChangedLocalisation -= Refresh;
 
-    private void Refresh() => show(key.Localise());
+    private void Refresh() => show(Key.Localise());
 }

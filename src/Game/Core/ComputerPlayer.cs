@@ -62,6 +62,36 @@ public abstract class ComputerPlayer<TData>(IDelay delay) : IGameListener<TData>
     }
 }
 
+/// <summary>A computer player that remembers the cards of a round, and what they tell about the rest of each hand.</summary>
+public abstract class TrickComputerPlayer<TData>(IDelay delay) : ComputerPlayer<TData>(delay)
+    where TData : TrickGameData
+{
+    private readonly Dictionary<uint, PlayerMoves> memory = [];
+
+    protected IReadOnlyDictionary<uint, PlayerMoves> Memory => memory;
+
+    public override void PushGame(TData data)
+    {
+        base.PushGame(data);
+        foreach (var player in data.PlayerIds.Where(data.HasPlayedCard))
+        {
+            var card = data.Cards.GetCard(data.PlayedCards[player]);
+            MovesOf(player).Remember(card, data.SuitOf(card), data.LedSuit, GetTrump(data));
+        }
+    }
+
+    public override void PushAction(string action)
+    {
+        if (action == GameActions.EndRound)
+            memory.Clear();
+        base.PushAction(action);
+    }
+
+    protected abstract CardSuit GetTrump(TData data);
+
+    protected PlayerMoves MovesOf(uint player) => memory.TryGetValue(player, out var moves) ? moves : memory[player] = new PlayerMoves();
+}
+
 /// <summary>What a computer player remembers of another player during a round.</summary>
 public sealed class PlayerMoves
 {

@@ -50,14 +50,8 @@ public abstract record GameData
     /// <summary>The player after this one. After a player without a seat comes the first.</summary>
     public uint GetNextPlayerId(uint player) => PlayerIds[(SeatOf(player) + 1) % PlayerIds.Length];
 
-    /// <summary>
-    /// Removes what other fields of the state tell about the cards in hidden regions. The cards themselves are hidden by
-    /// <see cref="GetCardsWithout"/>.
-    /// </summary>
-    public virtual GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) => this;
-
-    /// <summary>The cards, of which those in hidden regions are unknown.</summary>
-    public virtual Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) => Cards.Hide(hiddenRegions.AsSpan());
+    /// <summary>The state as a player sees it who may not look into some regions. Nothing in it tells about the cards there.</summary>
+    public virtual GameData Hide(ImmutableArray<byte> regions) => this with { Cards = Cards.Hide(regions.AsSpan()) };
 
     /// <summary>Once around the table, beginning with a player.</summary>
     public IEnumerable<uint> PlayersFrom(uint first)

@@ -58,6 +58,7 @@ public static class GameRules
             ? bool.TryParse(value, out var isOn) && isOn
             : byDefault;
 
+    /// <summary>Whether a short game is played. If that was chosen several times, a single yes is enough: a feature flag may have added it.</summary>
     public static bool IsQuick(IReadOnlyList<GameRuleSetting> rules) =>
         rules.Any(rule => rule.SettingKey == QuickGames && bool.TryParse(rule.SettingValue, out var isQuick) && isQuick);
 }

@@ -9,11 +9,7 @@ public sealed class Seat<TData>(IGameClient<TData> client, ImmutableArray<byte> 
 {
     public IGameClient<TData> Client => client;
 
-    public void PushGame(TData data)
-    {
-        data = (TData)data.WithoutHintsAt(hiddenRegions);
-        client.PushGame(data with { Cards = data.GetCardsWithout(hiddenRegions) });
-    }
+    public void PushGame(TData data) => client.PushGame((TData)data.Hide(hiddenRegions));
 }
 
 /// <summary>All seats of a game. Each is shown the same state without what its player may not see.</summary>

@@ -11,10 +11,14 @@ public sealed class SeatTable<T> : IReadOnlyCollection<KeyValuePair<uint, T>>
     private readonly T[] values;
 
     public SeatTable(IEnumerable<uint> players, T value)
+        : this(players, _ => value)
+    {
+    }
+
+    public SeatTable(IEnumerable<uint> players, Func<uint, T> valueOf)
     {
         this.players = [.. players];
-        values = new T[this.players.Length];
-        Array.Fill(values, value);
+        values = [.. this.players.Select(valueOf)];
     }
 
     public SeatTable(IEnumerable<KeyValuePair<uint, T>> entries)

@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Game.Euchre;
 /// <summary>
 /// Plays from its own hand and from the cards that were played in this round; it never looks into another hand.
 /// </summary>
-public sealed class EuchreComputerPlayer(IDelay delay, Random random) : ComputerPlayer<EuchreData>(delay)
+public sealed class EuchreComputerPlayer(IDelay delay, Random random) : TrickComputerPlayer<EuchreData>(delay)
 {
     // The least worth of a hand to make a suit trump, to order up a card that it doesn't get itself, and to play alone.
     private const int EnoughForTrump = 12;
@@ -22,27 +22,7 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
     private static readonly Deck AllCards = CardUtils.GenerateDeck(EuchreRules.Faces);
 
-    private readonly Dictionary<uint, PlayerMoves> memory = [];
-
-    public override void PushGame(EuchreData data)
-    {
-        base.PushGame(data);
-        if (data.Phase != EuchrePhase.PlayCard)
-            return;
-        var ledSuit = data.LedSuit;
-        foreach (var player in data.PlayerIds.Where(data.HasPlayedCard))
-        {
-            var card = data.Cards.GetCard(data.PlayedCards[player]);
-            MovesOf(player).Remember(card, data.SuitOf(card), ledSuit, data.Trump.Suit);
-        }
-    }
-
-    public override void PushAction(string action)
-    {
-        if (action == GameActions.EndRound)
-            memory.Clear();
-        base.PushAction(action);
-    }
+    protected override CardSuit GetTrump(EuchreData data) => data.Trump.Suit;
 
     protected override (EuchreData Next, double Seconds) Choose(EuchreData data, uint player)
     {
@@ -101,13 +81,11 @@ public sealed class EuchreComputerPlayer(IDelay delay, Random random) : Computer
 
     private double Think((double Least, double Most) seconds) => seconds.Least + (random.NextDouble() * (seconds.Most - seconds.Least));
 
-    private PlayerMoves MovesOf(uint player) => memory.TryGetValue(player, out var moves) ? moves : memory[player] = new PlayerMoves();
-
     private Card ChooseCard(EuchreData data, uint player, List<Card> hand)
     {
         var seen = hand.Concat(data.Trick)
             .Select(card => new CardSuitFaceData(card.Face, card.Suit))
-            .Concat(memory.Values.SelectMany(moves => moves.PlayedCardsInOrder))
+            .Concat(Memory.Values.SelectMany(moves => moves.PlayedCardsInOrder))
             .ToHashSet();
         var unseen = AllCards.Where(card => !seen.Contains(new CardSuitFaceData(card.Face, card.Suit))).ToList();
         return data.Trick.Count == 0 ? Lead(data, player, hand, unseen) : Follow(data, player, data.GetPlayableCards(player), unseen);

@@ -131,13 +131,17 @@ public sealed record EuchreData : TrickGameData
     /// The other players know the id of the up card, which would tell whether its taker kept it. So they are shown that this card was put
     /// away, and the up card bears the id of the card that really was.
     /// </summary>
-    public override Deck GetCardsWithout(ImmutableArray<byte> hiddenRegions) =>
-        (HidesUpCard(hiddenRegions) ? Cards.ExchangeIds(UpCard.TakenId, UpCard.PutAwayId) : Cards).Hide(hiddenRegions.AsSpan());
-
-    public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions) =>
-        HidesUpCard(hiddenRegions) && PlayedCards[UpCard.Taker] == UpCard.TakenId
-            ? this with { PlayedCards = PlayedCards.With(UpCard.Taker, UpCard.PutAwayId) }
-            : this;
+    public override GameData Hide(ImmutableArray<byte> regions)
+    {
+        var (taker, takenId, putAwayId) = UpCard;
+        if (taker == NoPlayer || !regions.Contains(Regions.Hand(SeatOf(taker))))
+            return base.Hide(regions);
+        return this with
+        {
+            Cards = Cards.ExchangeIds(takenId, putAwayId).Hide(regions.AsSpan()),
+            PlayedCards = PlayedCards[taker] == takenId ? PlayedCards.With(taker, putAwayId) : PlayedCards,
+        };
+    }
 
     /// <summary>One line for the log.</summary>
     public override string ToString()
@@ -148,7 +152,4 @@ public sealed record EuchreData : TrickGameData
         return $"Phase is {Phase} | {DescribeHands()} | Played cards: {string.Join(", ", played)} | "
             + $"{trump} | {alone} | DealerId is {DealerId}";
     }
-
-    private bool HidesUpCard(ImmutableArray<byte> hiddenRegions) =>
-        UpCard.Taker != NoPlayer && hiddenRegions.Contains(Regions.Hand(SeatOf(UpCard.Taker)));
 }

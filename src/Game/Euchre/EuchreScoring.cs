@@ -27,8 +27,8 @@ public static class EuchreScoring
         return data with
         {
             LatestRoundInfo = result,
-            RoundScore = new(data.RoundScore.Select(total => KeyValuePair.Create(
-                total.Key, total.Value + (makers.Contains(total.Key) == (result != RoundResultInfo.Euchred) ? points : 0)))),
+            RoundScore = new(data.PlayerIds, player =>
+                data.RoundScore[player] + (makers.Contains(player) == (result != RoundResultInfo.Euchred) ? points : 0)),
         };
     }
 
@@ -36,8 +36,8 @@ public static class EuchreScoring
         data.Config.Length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 
     /// <summary>0 for the winners and 1 for the losers. On a tie, 0 for all.</summary>
-    public static SeatTable<int> GetScorePositions(this EuchreData data) => new(data.RoundScore.Select(total => KeyValuePair.Create(
-        total.Key, data.Config.AlwaysTie || total.Value == data.RoundScore.Values.Max() ? 0 : 1)));
+    public static SeatTable<int> GetScorePositions(this EuchreData data) =>
+        new(data.PlayerIds, player => data.Config.AlwaysTie || data.RoundScore[player] == data.RoundScore.Values.Max() ? 0 : 1);
 
     private static (RoundResultInfo Result, int Points) GetResult(this EuchreData data, int tricks)
     {

@@ -98,14 +98,14 @@ public sealed record GinRummyData : RoundGameData
     /// <summary>The discard pile.</summary>
     public List<Card> PlayPile => [.. Cards.In(GinRummyRegions.PlayPile)];
 
-    /// <summary>Hides the melds of a hidden hand, and that its player could have knocked but didn't.</summary>
-    public override GameData WithoutHintsAt(ImmutableArray<byte> hiddenRegions)
+    /// <summary>Also hides the melds of a hidden hand, and that its player could have knocked but didn't.</summary>
+    public override GameData Hide(ImmutableArray<byte> regions)
     {
-        var hidden = PlayerIds.Where(player => hiddenRegions.Contains(GinRummyRegions.Hand(SeatOf(player)))).ToList();
+        var hidden = PlayerIds.Where(player => regions.Contains(GinRummyRegions.Hand(SeatOf(player)))).ToList();
         // The state with the answer still has this phase, but no player in turn.
         var isAsked = Phase == GinRummyPhase.Knock && hidden.Contains(InTurnId == NoPlayer ? KnockingDecision.Knocker : InTurnId);
         var isDeclined = !KnockingDecision.HasAccepted && hidden.Contains(KnockingDecision.Knocker);
-        return this with
+        return (GinRummyData)base.Hide(regions) with
         {
             Melds = hidden.Aggregate(Melds, (melds, player) => melds.With(player, [])),
             Phase = isAsked ? GinRummyPhase.DiscardCard : Phase,

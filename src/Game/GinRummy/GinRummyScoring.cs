@@ -55,8 +55,8 @@ public static class GinRummyScoring
         length.IsReached(data.PlayedRounds, data.RoundScore.Values.Max());
 
     /// <summary>0 for the winner and 1 for the other, or 0 for both on a tie.</summary>
-    public static SeatTable<int> GetScorePositions(this GinRummyData data) => new(data.RoundScore.Select(score =>
-        KeyValuePair.Create(score.Key, data.RoundScore.Values.Count(other => other > score.Value))));
+    public static SeatTable<int> GetScorePositions(this GinRummyData data) =>
+        new(data.PlayerIds, player => data.RoundScore.Values.Count(other => other > data.RoundScore[player]));
 
     /// <summary><see cref="GameData.NoPlayer"/> on a tie.</summary>
     public static uint GetWinner(this GinRummyData data)

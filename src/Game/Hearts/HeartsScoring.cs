@@ -22,9 +22,8 @@ public static class HeartsScoring
         return data with
         {
             PlayerThatShotMoon = shooter,
-            RoundScore = new(data.RoundScore.Select(total => KeyValuePair.Create(
-                total.Key,
-                total.Value + (shooter == GameData.NoPlayer ? points[total.Key] : total.Key == shooter ? 0 : RoundPoints)))),
+            RoundScore = new(data.PlayerIds, player =>
+                data.RoundScore[player] + (shooter == GameData.NoPlayer ? points[player] : player == shooter ? 0 : RoundPoints)),
         };
     }
 
@@ -35,6 +34,6 @@ public static class HeartsScoring
     public static SeatTable<int> GetScorePositions(this HeartsData data)
     {
         var totals = data.RoundScore.Values.Distinct().Order().ToList();
-        return new(data.RoundScore.Select(total => KeyValuePair.Create(total.Key, totals.IndexOf(total.Value))));
+        return new(data.PlayerIds, player => totals.IndexOf(data.RoundScore[player]));
     }
 }

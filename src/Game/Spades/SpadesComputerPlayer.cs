@@ -6,7 +6,7 @@ namespace Tavorin.Zorvik.Game.Spades;
 /// <summary>
 /// Plays from its own hand and from the cards that were played in this round; it never looks into another hand.
 /// </summary>
-public sealed class SpadesComputerPlayer(IDelay delay, Random random) : ComputerPlayer<SpadesData>(delay)
+public sealed class SpadesComputerPlayer(IDelay delay, Random random) : TrickComputerPlayer<SpadesData>(delay)
 {
     private const double BidDelay = 0.5;
     private const double PlayDelay = 0.75;
@@ -14,40 +14,15 @@ public sealed class SpadesComputerPlayer(IDelay delay, Random random) : Computer
     /// <summary>If its sure tricks come so close to the highest possible bid, it bids that.</summary>
     private const int ConfidenceThreshold = 2;
 
-    private readonly Dictionary<uint, PlayerMoves> memory = [];
-
-    public override void PushGame(SpadesData data)
-    {
-        base.PushGame(data);
-        if (data.Phase != SpadesPhase.Play)
-            return;
-        var ledSuit = data.LedSuit;
-        foreach (var player in data.PlayerIds)
-        {
-            if (!memory.TryGetValue(player, out var moves))
-                memory[player] = moves = new PlayerMoves();
-            if (data.HasPlayedCard(player))
-                Remember(moves, data.Cards.GetCard(data.PlayedCards[player]), ledSuit);
-        }
-    }
-
-    public override void PushAction(string action)
-    {
-        if (action == GameActions.EndRound)
-            memory.Clear();
-        base.PushAction(action);
-    }
+    protected override CardSuit GetTrump(SpadesData data) => CardSuit.Spades;
 
     protected override (SpadesData Next, double Seconds) Choose(SpadesData data, uint player) => data.Phase == SpadesPhase.Bid
         ? (SpadesRules.Bid.Apply(data, player, ChooseBid(data, player)), BidDelay)
-        : (SpadesRules.PlayCard.Apply(data, player, new SpadesCardChoice(data, player, memory).Choose().ID), PlayDelay);
+        : (SpadesRules.PlayCard.Apply(data, player, new SpadesCardChoice(data, player, Memory).Choose().ID), PlayDelay);
 
     protected override SpadesData MakeSimplestMove(SpadesData data, uint player) => data.Phase == SpadesPhase.Bid
         ? SpadesRules.Bid.Apply(data, player, Math.Min(1, data.GetMaxBid(player)))
         : SpadesRules.PlayCard.Apply(data, player, data.GetPlayableCards(player).LastMinBy(SpadesRules.GetRankingOfCard).ID);
-
-    private static void Remember(PlayerMoves moves, Card card, CardSuit ledSuit) =>
-        moves.Remember(card, card.Suit, ledSuit, trump: CardSuit.Spades);
 
     private int ChooseBid(SpadesData data, uint player)
     {

@@ -84,7 +84,6 @@ public static class SpadesRules
     {
         var lead = data.GetTeamScore(SpadesData.Team1).TotalScore - data.GetTeamScore(SpadesData.Team2).TotalScore;
         var winner = lead > 0 ? SpadesData.Team1 : SpadesData.Team2;
-        return new SeatTable<int>(data.PlayerIds.Select(player => KeyValuePair.Create(
-            player, lead == 0 ? 0 : data.GetPlayerTeamId(player) == winner ? 1 : 2)));
+        return new(data.PlayerIds, player => lead == 0 ? 0 : data.GetPlayerTeamId(player) == winner ? 1 : 2);
     }
 }

@@ -38,7 +38,7 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
     private const string DiscountSiteName = "shop.example.org";
     private const string Texts = "view.email_validation.";
 
-    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(SignSize) };
+    private readonly SceneObject spinner = Spinner.Make(SignSize);
     private readonly SceneObject verified = Tick();
     private readonly IconPicture notSent = Icon(Icons.Warning, Theme.Accent, SignSize);
     private readonly Label title = Label(TextStyle.Page).Centred().GrowWidth();
@@ -85,7 +85,6 @@ public sealed class EmailValidationView : StepScreen, IDataView<EmailValidationV
 
     protected override IEnumerable<SceneObject> BuildForm()
     {
-        spinner.Add(new Spinner { Color = Theme.Accent });
         var offer = Label(TextStyle.Body).Centred().GrowWidth();
         offer.Text = string.Format(
             CultureInfo.InvariantCulture, DiscountCodeCopy,

@@ -40,7 +40,7 @@ public sealed class LoginForm : Component
     /// <summary>Answers with exactly what was typed. Null if a field is empty, which is marked then.</summary>
     public Task<UserCredentialsData?> PressLogin(CancellationToken ct) => login.Select(ct);
 
-    public Task PressForgotPassword(CancellationToken ct) => AsyncUtil.SelectButton(btnForgotPassword, ct);
+    public Task PressForgotPassword(CancellationToken ct) => btnForgotPassword.Select(ct);
 
     /// <summary>Marks both fields, because the backend doesn't tell which of them is wrong.</summary>
     public void SetCredentialsErrorMode(bool errorMode)

@@ -17,7 +17,7 @@ public sealed class LoginView : StepScreen, ILoginScreen
 
     protected override Button WayBack => btnCancel;
 
-    public Task PressCancel(CancellationToken ct) => AsyncUtil.SelectButton(btnCancel, ct);
+    public Task PressCancel(CancellationToken ct) => btnCancel.Select(ct);
 
     protected override IEnumerable<SceneObject> BuildForm() =>
         [Label(TextStyle.Page, "view.login.label.title").Centred().GrowWidth(), Form, Ways(btnCancel)];

@@ -72,11 +72,11 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
 
     public Task<bool> Do(Func<Task> work, CancellationToken ct) => ways.DoAndTell(work).WaitAsync(ct);
 
-    public Task RegisterPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnRegister, ct);
+    public Task RegisterPressed(CancellationToken ct) => btnRegister.Select(ct);
 
-    public Task GuestPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnGuest, ct);
+    public Task GuestPressed(CancellationToken ct) => btnGuest.Select(ct);
 
-    public Task QuitPressed(CancellationToken ct) => AsyncUtil.SelectButton(btnQuit, ct);
+    public Task QuitPressed(CancellationToken ct) => btnQuit.Select(ct);
 
     protected override SceneObject Build() => Layer().With(
         ways.With(

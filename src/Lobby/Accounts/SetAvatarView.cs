@@ -14,7 +14,7 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
     private const float LargeSize = 176;
 
     private readonly Sprite large = new();
-    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(44) }.Centred();
+    private readonly SceneObject spinner = Spinner.Make(44).Centred();
     private readonly AvatarListControl avatarList = AvatarListControl.Make();
     private readonly Button skip = Button("view.set_avatar.debug_skip", ButtonStyle.Quiet);
     private readonly Button goOn = Button("btn.continue", ButtonStyle.Primary);
@@ -50,7 +50,6 @@ public sealed class SetAvatarView : StepScreen, IDataView<IReadOnlyList<Inventor
 
     protected override IEnumerable<SceneObject> BuildForm()
     {
-        spinner.Add(new Spinner { Color = Theme.Accent });
         avatarList.SelectionChanged += id =>
         {
             avatarList.SwapSelected(id);

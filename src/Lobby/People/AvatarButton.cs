@@ -17,7 +17,7 @@ public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
     private readonly Sprite picture = new();
     private readonly Box ring = new() { Fill = Color.Clear, BorderColor = Theme.Accent, Radius = Size / 2 };
     private readonly ClickZone zone = new();
-    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(Size / 3) }.Centred();
+    private readonly SceneObject spinner = Spinner.Make(Size / 3).Centred();
 
     public event Action<AvatarButton>? Clicked;
 
@@ -40,7 +40,6 @@ public sealed class AvatarButton : Component, IDataView<InventoryItemUi.Data>
 
     protected override void Created()
     {
-        spinner.Add(new Spinner { Color = Theme.Accent });
         Object.Add(ring);
         Object.Add(zone);
         Object.With(new SceneObject("picture").Filling(RingWidth * 1.75f).Add(picture), spinner);

@@ -23,7 +23,7 @@ public sealed class CopyUserIdVisual : Component
     public void SetText(string text) => label.SetPlain(text);
 
     /// <summary>Returns at the next press.</summary>
-    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
+    public Task Select(CancellationToken ct) => zone.Select(ct);
 
     /// <summary>Shows for a moment that the id was copied. The id comes back even if this is cancelled.</summary>
     public async Task AnimateCopied(CancellationToken ct)

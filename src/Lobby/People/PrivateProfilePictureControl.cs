@@ -35,7 +35,7 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
     public void SetAvatarImageLarge(Artwork? avatar) => Picture.Show(avatar is null ? null : new FoundPicture(avatar));
 
     /// <summary>Returns at the next press.</summary>
-    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(zone, ct);
+    public Task Select(CancellationToken ct) => zone.Select(ct);
 
     protected override void Reload()
     {

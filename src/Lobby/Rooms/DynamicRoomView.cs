@@ -18,7 +18,7 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
 
     private readonly Label title = Label(TextStyle.Page).OnOneLine();
     private readonly Label playersInQueue = Label(TextStyle.Strong).OnOneLine();
-    private readonly SceneObject queueSpinner = new SceneObject("waiting") { Size = new(18) };
+    private readonly SceneObject queueSpinner = Spinner.Make(18);
     private readonly IconPicture queueCheckMark = Icon(Icons.Check, Theme.Agree, size: 20);
     private readonly SceneObject seatRow = Row(spacing: SeatGap, align: Align.Centre);
     private readonly Label message = Label(TextStyle.Title).OnOneLine().Centred();
@@ -115,7 +115,6 @@ public sealed class DynamicRoomView : WholeScreen, IDataView<DynamicRoomView.Dat
 
     protected override SceneObject Build()
     {
-        queueSpinner.Add(new Spinner { Color = Theme.Accent });
         HostStartGame.Clicked += () =>
         {
             MakePublic.Hidden();

@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Model;
@@ -7,7 +8,8 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.Rooms;
 
 /// <summary>A row for a friend whom the host can invite.</summary>
-public sealed class InviteFriendControl : Component, IDataView<InviteFriendControl.Data>
+/// <param name="pressed">Chosen when the host selects this friend, or takes that back.</param>
+public sealed class InviteFriendControl(Choice<UserProfilePublicData> pressed) : Component, IDataView<InviteFriendControl.Data>
 {
     private readonly PublicProfilePictureControl picture = PublicProfilePictureControl.Make();
     private readonly Label name = Label(TextStyle.Strong).OnOneLine().GrowWidth();
@@ -15,16 +17,10 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     private readonly Label state = Label(TextStyle.Strong with { Color = Theme.Agree }).OnOneLine();
     private readonly Toggle invite = Switch();
 
-    /// <summary>Raised when the host has selected this friend, or taken that back.</summary>
-    public event Action? SelectionChanged;
-
     public UserProfilePublicData Friend { get; private set; } = null!;
 
-    public bool IsSelected => invite.IsOn;
-
-    public bool Interactable { set => invite.Interactable = value; }
-
-    public static InviteFriendControl Make() => Bar(padding: new Insets(12, 8)).GrowWidth().Add(new InviteFriendControl());
+    public static InviteFriendControl Make(Choice<UserProfilePublicData> pressed) =>
+        Bar(padding: new Insets(12, 8)).GrowWidth().Add(new InviteFriendControl(pressed));
 
     public void SetData(Data data)
     {
@@ -33,7 +29,8 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
         name.Say("view.room.label.friend", data.Friend.DisplayName, data.Friend.UserHash);
         stats.Text = RoomRating.TextOf(data.Rating);
         stats.ShownIf(data.HasRatings);
-        invite.ShownIf(data.State is null);
+        invite.ShownIf(data.State is null).SetWithoutNotify(data.IsSelected);
+        invite.Interactable = data.IsSelected || !data.IsFull;
         state.ShownIf(data.State is not null).Say(data.State ?? "");
     }
 
@@ -41,12 +38,18 @@ public sealed class InviteFriendControl : Component, IDataView<InviteFriendContr
     {
         picture.ShowUserStatus = true;
         Object.With(picture, Column(spacing: 0).GrowWidth().With(name, stats), state, invite).Turning(invite);
-        invite.Changed += _ => SelectionChanged?.Invoke();
+        invite.Changed += _ => pressed.Choose(Friend);
     }
 
     /// <param name="Friend">The friend.</param>
     /// <param name="State">The key of the text about a friend who was invited already, or is in the room. Null for all others.</param>
     /// <param name="HasRatings">Whether ratings are shown, which they are if the host has played this game, too.</param>
     /// <param name="Rating">The friend's rating; null if the friend has never played this game.</param>
-    public sealed record Data(UserProfilePublicData Friend, string? State = null, bool HasRatings = false, GameRatingDTO? Rating = null);
+    public sealed record Data(UserProfilePublicData Friend, string? State = null, bool HasRatings = false, GameRatingDTO? Rating = null)
+    {
+        public bool IsSelected { get; init; }
+
+        /// <summary>Whether no more friends can be selected, since there is no other free seat.</summary>
+        public bool IsFull { get; init; }
+    }
 }

@@ -11,106 +11,80 @@ namespace Tavorin.Zorvik.Lobby.Rooms;
 public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFriendsView.Data>, ITestCases
 {
     private const float ListHeight = 400;
-
-    /// <summary>The time between two new rows. All rows of a long list at once would make a long frame.</summary>
-    private const double SecondsPerRow = 0.05;
-
-    /// <summary>After the last row has come, the list is off for this long, so that a press doesn't hit a row that has just moved there.</summary>
-    private const double SecondsToSettle = 0.5;
-
+    private const float RowHeight = 64;
     private readonly Button close = Button(Icons.Close);
     private readonly Label title = Label(TextStyle.Title).OnOneLine().GrowWidth();
     private readonly TextField search = Field("view.friends.search").GrowWidth();
     private readonly Button clearSearch = Button(Icons.Close).Hidden();
     private readonly SceneObject searchRow = Row().GrowWidth();
-    private readonly SceneObject friends = Column(spacing: 8).GrowWidth();
-    private readonly Label empty = Label(TextStyle.Small, "view.room.label.no_friends").GrowWidth().Hidden();
+    private readonly LongList<InviteFriendControl.Data, InviteFriendControl> rows;
+    private readonly Label empty = Label(TextStyle.Small, "view.room.label.no_friends").GrowWidth();
     private readonly SceneObject loader = Column(padding: new Insets(0, 24), align: Align.Centre).GrowWidth();
     private readonly SceneObject controls = Column(spacing: 16).GrowWidth();
-    private readonly Label selected = Label(TextStyle.Strong).OnOneLine().GrowWidth();
+    private readonly Label count = Label(TextStyle.Strong).OnOneLine().GrowWidth();
     private readonly Button invite = Button("view.room.button.invite_selected", ButtonStyle.Primary, Icons.Friends);
     private readonly SceneObject footer = Row().GrowWidth();
-    private int limit;
+    private readonly Choice<UserProfilePublicData> pressed = new();
+
+    /// <summary>The ids of the selected friends.</summary>
+    private readonly HashSet<long> selected = [];
+
+    private Data data = new(0, null);
+
+    public InviteFriendsView() => rows = LongList<InviteFriendControl.Data, InviteFriendControl>.Make(
+        row => row.Friend.UserId, () => InviteFriendControl.Make(pressed), RowHeight);
 
     /// <summary>Chosen with the friends to invite.</summary>
     public Choice<IReadOnlyList<UserProfilePublicData>> InviteFriends { get; } = new();
 
     protected override Button? WayOut => close;
 
-    private List<InviteFriendControl> Rows => [.. friends.FindAll<InviteFriendControl>()];
+    private IReadOnlyList<InviteFriendControl.Data> Friends => data.Friends ?? [];
 
     public void SetData(Data data)
     {
-        ShowLoading(data.Limit);
-        if (data.Friends is { } found)
-            Show(found, Lifetime).Forget();
-    }
-
-    /// <param name="maxFriendsToInvite">The number of free seats.</param>
-    public void ShowLoading(int maxFriendsToInvite)
-    {
-        limit = maxFriendsToInvite;
-        title.Say("view.room.label.invite_x_friends", limit);
-        loader.Shown();
-        EnableUI(false);
-        ShowSelection();
-    }
-
-    /// <summary>Fills the list, one friend after the other.</summary>
-    public async Task Show(IReadOnlyList<InviteFriendControl.Data> list, CancellationToken ct)
-    {
-        friends.DestroyChildren();
-        foreach (var friend in list)
-        {
-            var row = InviteFriendControl.Make();
-            row.Object.Parent = friends;
-            row.SetData(friend);
-            row.SelectionChanged += ShowSelection;
-            await Clock.FrameDelay(SecondsPerRow, ct);
-        }
-        loader.Hidden();
-        var isEmpty = list.Count == 0;
+        this.data = data;
+        title.Say("view.room.label.invite_x_friends", data.Limit);
+        loader.ShownIf(data.Friends is null);
+        controls.Interactive = data.Friends is not null;
+        var isEmpty = data.Friends is { Count: 0 };
         empty.ShownIf(isEmpty);
         searchRow.ShownIf(!isEmpty);
         footer.ShownIf(!isEmpty);
-        await Clock.FrameDelay(SecondsToSettle, ct);
-        EnableUI(true);
-        ShowSelection();
+        rows.ShownIf(Friends.Count > 0);
+        ShowRows();
     }
 
     protected override SceneObject BuildPanel()
     {
         close.Clicked += View.Close;
         Backdrop.Clicked += View.Close;
-        search.Changed += _ => Filter();
+        search.Changed += _ => ShowRows();
         clearSearch.Clicked += () => search.Text = "";
-        invite.Clicked += () => InviteFriends.Choose([.. Rows.Where(row => row.IsSelected).Select(row => row.Friend)]);
+        pressed.Chosen += friend =>
+        {
+            if (!selected.Remove(friend.UserId))
+                selected.Add(friend.UserId);
+            ShowRows();
+        };
+        invite.Clicked += () => InviteFriends.Choose([.. Friends.Select(row => row.Friend).Where(friend => selected.Contains(friend.UserId))]);
         return Window(620).With(
             Row().GrowWidth().With(title, close),
             controls.With(
-                searchRow.With(search, clearSearch),
-                Scroll(Column(spacing: 8).GrowWidth().With(friends, empty, loader.With(InlineLoader.Make()))).GrowWidth().HeightUpTo(ListHeight),
-                footer.With(selected, invite)));
+                searchRow.With(search, clearSearch), empty, loader.With(InlineLoader.Make()), rows.GrowWidth().HeightUpTo(ListHeight),
+                footer.With(count, invite)));
     }
 
-    private void EnableUI(bool enable) => controls.Interactive = enable;
-
-    private void ShowSelection()
-    {
-        var rows = Rows;
-        var count = rows.Count(row => row.IsSelected);
-        selected.Text = string.Format(CultureInfo.CurrentCulture, "{0}/{1} selected", count, Math.Max(limit, 0));
-        invite.Interactable = count > 0;
-        foreach (var row in rows)
-            row.Interactable = row.IsSelected || count < limit;
-    }
-
-    private void Filter()
+    /// <summary>Shows the friends whose names contain the searched text, and how many of all are selected.</summary>
+    private void ShowRows()
     {
         var wanted = search.Text.Trim();
         clearSearch.ShownIf(search.Text.Length > 0);
-        foreach (var row in Rows)
-            row.ShownIf(row.Friend.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false);
+        count.Text = string.Format(CultureInfo.CurrentCulture, "{0}/{1} selected", selected.Count, Math.Max(data.Limit, 0));
+        invite.Interactable = selected.Count > 0;
+        rows.Show(Friends
+            .Where(row => row.Friend.DisplayName?.Contains(wanted, StringComparison.OrdinalIgnoreCase) != false)
+            .Select(row => row with { IsSelected = selected.Contains(row.Friend.UserId), IsFull = selected.Count >= data.Limit }));
     }
 
     /// <param name="Limit">How many friends can be selected.</param>

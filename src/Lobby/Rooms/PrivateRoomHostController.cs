@@ -100,19 +100,19 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
     {
         IReadOnlyList<UserProfilePublicData> chosen = [];
         var limit = RoomDto.Game.PlayersMax - RoomDto.CountTaken() - RoomDto.FindInvited(Invitations.RoomInviteOutbox).Count;
-        await using (var list = await App.Screens.Open(() => new InviteFriendsView(), ct, list => list.ShowLoading(limit)))
+        await using (var list = await App.Screens.Open(() => new InviteFriendsView(), ct, list => list.SetData(new(limit, Friends: null))))
         {
             await AsyncFlow.Branch()
                 .AddBranch(list.InviteFriends.Select, friends => chosen = friends)
                 .AddBranch(list.SelectGone)
-                .AddBranch(end => ShowFriends(list, end))
+                .AddBranch(end => ShowFriends(list, limit, end))
                 .Await(ct);
         }
         await Invite(chosen, seat, ct);
     }
 
     /// <summary>Reads the host's friends, and fills the list with them. Never returns by itself.</summary>
-    private async Task ShowFriends(InviteFriendsView list, CancellationToken ct)
+    private async Task ShowFriends(InviteFriendsView list, int limit, CancellationToken ct)
     {
         // If this fails, the list shows the friends that are known already.
         await App.Friends.UpdateAll(ct);
@@ -138,7 +138,7 @@ public sealed class PrivateRoomHostController(AppPass app, RoomData room) : Room
             rows.Add(new(friend, state, hasRatings, rating));
         }
         ct.ThrowIfCancellationRequested();
-        await list.Show(rows, ct);
+        list.SetData(new(limit, rows));
         await AsyncUtil.Infinite(ct);
     }
 

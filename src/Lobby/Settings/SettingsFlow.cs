@@ -15,7 +15,7 @@ namespace Tavorin.Zorvik.Lobby.Settings;
 public sealed class SettingsFlow
 {
     /// <summary>For this long after a page has opened, presses on the menu are ignored: they may be meant for the page before.</summary>
-    private const float Patience = 0.5f;
+    private const float SecondsToArrive = 0.5f;
 
     private const float SlideSeconds = 0.3f;
 
@@ -112,7 +112,7 @@ public sealed class SettingsFlow
 
     private async Task<SettingState> Navigate(MenuView menu, SettingState present, CancellationToken ct)
     {
-        await Clock.FrameDelay(Patience, ct);
+        await Clock.FrameDelay(SecondsToArrive, ct);
         var next = SettingState.Closed;
         await AsyncFlow.Branch()
             .AddBranch(menu.Select, other => Slide(present, next = other))

@@ -40,7 +40,7 @@ public sealed partial class StoreCard(UILight? light) : Component, ICircularLayo
     private readonly TimerTag time = TimerTag.Make();
     private readonly UiItem fresh = new() { UiAnimation = UiAnimation.Scale() };
     private readonly SceneObject shade = Layer().Named("shade");
-    private readonly SceneObject spinner = new SceneObject("spinner") { Size = new(36) }.Centred();
+    private readonly SceneObject spinner = Spinner.Make(36).Centred();
     private readonly Button whole = new();
 
     /// <summary>The offer whose pictures are shown or being loaded, and which of its items the user owns.</summary>
@@ -134,7 +134,6 @@ public sealed partial class StoreCard(UILight? light) : Component, ICircularLayo
         var sign = Bar(Theme.Accent, radius: 12, padding: new Insets(10, 0)).Height(24).At(Align.UpperRight, 6, 6).Named("new")
             .With(Label(TextStyle.Note with { Weight = FontWeight.Bold, Color = Theme.OnAccent, UpperCase = true }, "view.store.new").OnOneLine());
         sign.Add(fresh).SetInstantVisibility(false);
-        spinner.Add(new Spinner { Color = Theme.Accent });
         shade.Add(new Box { Fill = Theme.Surface.Fade(0.6f), Radius = Radius });
         words.With(
             amount.At(Align.Upper, 0, -Margin).Size(PictureSize.X, 40),

@@ -17,8 +17,8 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
 {
     private const string Texts = "view.inventory.select.";
 
-    /// <summary>At least this many card fronts are shown of the decks that the user can buy.</summary>
-    private const int LeastFronts = 3;
+    /// <summary>The number of pictures of what the user can buy. For decks, there are never fewer.</summary>
+    private const int Samples = 3;
 
     /// <summary>Answers with the games, or with the category of the store that the user wants to see.</summary>
     public async Task<LandingSubFlowResult> Execute(CancellationToken ct)
@@ -167,8 +167,9 @@ public sealed class InventoryFlow(AppPass app, IHeader header)
         var texts = $"{Texts}{heading}.".ToLowerInvariant();
         // The window with the avatars doesn't lead to the store.
         var locked = type == InventoryItemType.Avatar ? [] : await GetItemSprites(
-            type == InventoryItemType.CardFront ? LeastFronts : 0,
-            GetUnownedItemsOfType(app.Store.StoreItems, heading, owned),
+            type == InventoryItemType.CardFront ? Samples : 0,
+            // The store may have many decks, with a file for each card.
+            [.. GetUnownedItemsOfType(app.Store.StoreItems, heading, owned).ToList().Shuffle().Take(Samples)],
             (id, token) => LoadPictures(type, id, wholeDeck: true, token),
             ct);
         return new($"{texts}title".Localise(), items, IdOfEquiped(type), locked.Count == 0

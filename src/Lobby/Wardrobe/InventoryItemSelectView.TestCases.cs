@@ -32,6 +32,6 @@ public sealed partial class InventoryItemSelectView
             $"{texts}title".Localise(),
             [.. Enumerable.Range(0, count).Select(i => new InventoryItemUi.Data(i, $"Number {i + 1}", pictures[i % pictures.Length], type))],
             SelectedItemId: 0,
-            inStore is null ? null : new($"{texts}call_to_action.title".Localise(), $"{texts}call_to_action.button", [.. inStore], type)));
+            inStore is null ? null : new($"{texts}call_to_action.title".Localise(), $"{texts}call_to_action.button", [.. inStore.Take(3)], type)));
     }
 }

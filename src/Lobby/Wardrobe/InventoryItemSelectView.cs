@@ -1,5 +1,4 @@
 using QorvCommons.Async.Runtime.Flow;
-using Tavorin.Nimbrel.Collections;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -13,9 +12,6 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
 {
     /// <summary>The greatest width of a row of items.</summary>
     private const float MostWidth = 1080;
-
-    /// <summary>The greatest number of pictures from the store.</summary>
-    private const int MostSamples = 3;
 
     private readonly Label title = Plain(TextStyle.Title).GrowWidth();
     private readonly Button close = Button(Icons.Close);
@@ -60,7 +56,7 @@ public sealed partial class InventoryItemSelectView : ModalScreen, IDataView<Inv
             return;
         callTitle.SetPlain(call.Title);
         callButton.SetKey(call.ButtonText);
-        InventoryItemUi.Show(samples, call.Type, [.. call.Sprites.ToList().Shuffle().Take(MostSamples)], scale: 0.5f);
+        InventoryItemUi.Show(samples, call.Type, call.Sprites, scale: 0.5f);
     }
 
     public void SetSelectedItem(long id)

@@ -52,22 +52,31 @@ internal static class Pictures
     public static async Task<Stream> Receive(Stream form, string folder, Usage usage, CancellationToken ct)
     {
         var path = Path.Combine(folder, $"{Guid.NewGuid()}.photo");
-        var file = new FileStream(path, FileMode.CreateNew, FileAccess.ReadWrite, FileShare.Delete, bufferSize: 0, useAsync: true);
+        FileStream? file = null;
+        var isArriving = false;
         try
         {
+            file = new FileStream(path, FileMode.CreateNew, FileAccess.ReadWrite, FileShare.Delete, bufferSize: 0, useAsync: true);
             File.Delete(path);
             var piece = new byte[Reply.LargestPiece];
-            while (await form.ReadAsync(piece, ct) is > 0 and var length)
+            while (true)
             {
+                isArriving = true;
+                var length = await form.ReadAsync(piece, ct);
+                isArriving = false;
+                if (length == 0)
+                    return file;
                 CheckSpace(folder, usage);
                 await file.WriteAsync(piece.AsMemory(0, length), ct);
             }
-            return file;
         }
-        catch
+        catch (Exception error)
         {
-            await file.DisposeAsync();
-            throw;
+            if (file is not null)
+                await file.DisposeAsync();
+            if (isArriving || error is Refusal or OperationCanceledException)
+                throw;
+            throw NoRoom(usage, $"Photos can't be saved: {error.Message}");
         }
     }
 
@@ -140,8 +149,13 @@ internal static class Pictures
     {
         if (new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace >= LeastSpace)
             return;
+        throw NoRoom(usage, $"Photos are refused until the disk of {folder} has {LeastSpace / Megabyte} MB left.");
+    }
+
+    private static Refusal NoRoom(Usage usage, string reason)
+    {
         if (usage.TryTake(new Use(Limit.Complaints, "photos")))
-            Log.Warning($"Photos are refused until the disk of {folder} has {LeastSpace / Megabyte} MB left.");
-        throw Refusal.NoRoom;
+            Log.Warning(reason);
+        return Refusal.NoRoom;
     }
 }

@@ -7,6 +7,14 @@ internal static class DamagedFile
     private const int PartSize = 4096;
 
     /// <summary>
+    /// What a copy has in place of a part that can't be read. SQLite takes it for damage in every page, while zeros could be the end of a photo.
+    /// </summary>
+    public static readonly byte[] LostPart = [.. Enumerable.Repeat("LOST"u8.ToArray(), PartSize / 4).SelectMany(word => word)];
+
+    /// <summary>Whether a photo from such a copy lacks a part.</summary>
+    public static bool HasLostPart(ReadOnlySpan<byte> content) => content.IndexOf(LostPart.AsSpan(0, 16)) >= 0;
+
+    /// <summary>
     /// Copies a database. Where the disk can't be read any more, SQLite can't write either. So another file with the rest takes the database's
     /// place, and the database itself becomes the copy.
     /// </summary>
@@ -31,7 +39,7 @@ internal static class DamagedFile
         }
     }
 
-    /// <summary>Copies a file. What can't be read becomes zeros.</summary>
+    /// <summary>Copies a file, with <see cref="LostPart"/> for what can't be read.</summary>
     /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
     private static void CopyReadable(string path, string copy)
     {
@@ -57,6 +65,7 @@ internal static class DamagedFile
             }
             catch (IOException)
             {
+                RandomAccess.Write(to.SafeFileHandle, LostPart, start);
                 return false;
             }
             RandomAccess.Write(to.SafeFileHandle, part.AsSpan(0, length), start);

@@ -38,6 +38,16 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>The place of the last damaged database of an app.</summary>
     public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
+    /// <summary>The place of an app's database as it was at the last start.</summary>
+    private static string EarlierIn(string folder) => Path.Combine(folder, "earlier", FileName);
+
+    /// <summary>Deletes an app's copies of its database, because they have a user who is to be erased.</summary>
+    public static void DeleteCopies(string folder)
+    {
+        foreach (var place in new[] { DamagedIn(folder), EarlierIn(folder) }.Select(copy => Path.GetDirectoryName(copy)!).Where(Directory.Exists))
+            Array.ForEach(Directory.GetFiles(place, $"{FileName}*"), File.Delete);
+    }
+
     /// <summary>Opens a file that other users of this machine can't read, and makes it if it isn't there.</summary>
     public static FileStream CreateFile(string path)
     {
@@ -110,7 +120,33 @@ internal sealed class Database(string folder, bool isWithinApp)
         {
             // Another app is using the database, and has checked it.
         }
-        Open().Dispose();
+        using var data = Open();
+        KeepCopy(data);
+    }
+
+    /// <summary>Copies an app's database, for a next start at which no account can be read any more. If that fails, the app goes on without.</summary>
+    private void KeepCopy(SqliteConnection data)
+    {
+        if (!data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"))
+            return;
+        var copy = $"{EarlierIn(folder)}.{Environment.ProcessId}";
+        try
+        {
+            try
+            {
+                CreateFile(copy).Dispose();
+                data.Execute("VACUUM INTO @copy", new { copy });
+                File.Move(copy, EarlierIn(folder), overwrite: true);
+            }
+            finally
+            {
+                File.Delete(copy);
+            }
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"There is no new copy of the database in {EarlierIn(folder)}: {error.Message}");
+        }
     }
 
     /// <summary>
@@ -146,10 +182,10 @@ internal sealed class Database(string folder, bool isWithinApp)
             using var connection = OpenAlone();
             if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
                 return;
-            Salvage.Replace(connection, FindChange);
+            Salvage.Replace(connection, EarlierIn(folder), FindChange);
             // The app tells its user of the damage as soon as this file is there.
             File.Move(copy, aside, overwrite: true);
-            Log.Error($"The database was damaged. All that could still be read is in a new one, and the damaged one in {aside}. ({damage})");
+            Log.Error($"The database was damaged. All that could be rescued is in a new one, and the damaged one in {aside}. ({damage})");
         }
         finally
         {
@@ -191,6 +227,8 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         try
         {
+            if (File.Exists(EarlierIn(folder)) && connection.ExecuteScalar<int>("PRAGMA page_count") == 0)
+                return "The file is empty.";
             var found = connection.ExecuteScalar<string>($"PRAGMA {(isWithinApp ? "integrity_check" : "quick_check")}(1)");
             return found == "ok" ? null : $"{found}".Split('\n')[^1];
         }

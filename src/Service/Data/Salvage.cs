@@ -19,10 +19,38 @@ internal static class Salvage
         """;
 
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
+    /// <param name="earlier">
+    /// The place of an earlier copy. It takes over if no account can be read any more, but never completes the rest: what was spent would be back.
+    /// </param>
     /// <param name="find">The SQL that makes a version of the tables from the one before.</param>
-    public static void Replace(SqliteConnection damaged, Func<int, string?> find)
+    public static void Replace(SqliteConnection damaged, string earlier, Func<int, string?> find)
     {
-        using var anew = new SqliteConnection("Data Source=:memory:");
+        using var rest = Read(damaged, find);
+        // Every account has some items.
+        var items = 0;
+        Try(() => items = rest.ExecuteScalar<int>("SELECT COUNT(*) FROM user_item"));
+        if (items > 0 || !File.Exists(earlier))
+        {
+            Write(rest);
+            return;
+        }
+        using var copy = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = earlier, Pooling = false }.ToString());
+        copy.Open();
+        using var whole = Read(copy, find);
+        Write(whole);
+
+        void Write(SqliteConnection anew)
+        {
+            // SQLite writes this as one change: if the process ends before that is complete, the damaged database is still there, whole.
+            raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
+            anew.BackupDatabase(damaged);
+        }
+    }
+
+    /// <summary>Makes a new database in the memory with all rows that can be read.</summary>
+    private static SqliteConnection Read(SqliteConnection damaged, Func<int, string?> find)
+    {
+        var anew = new SqliteConnection("Data Source=:memory:");
         anew.Open();
         // If a part of the list of tables is damaged, this keeps the part before it.
         Try(() => damaged.Execute("PRAGMA writable_schema = ON"));
@@ -32,9 +60,7 @@ internal static class Salvage
         anew.Execute("PRAGMA foreign_keys = OFF");
         if (version > 0)
             TakeOver(damaged, anew);
-        // SQLite writes this as one change: if the process ends before that is complete, the damaged database is still there, whole.
-        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
-        anew.BackupDatabase(damaged);
+        return anew;
     }
 
     private static void TakeOver(SqliteConnection damaged, SqliteConnection anew)
@@ -67,7 +93,8 @@ internal static class Salvage
             {
                 insert.Parameters.Clear();
                 columns.ForEach(column => insert.Parameters.AddWithValue($"@{column}", rows.GetValue(column)));
-                Try(() => insert.ExecuteNonQuery());
+                if (!columns.Any(column => insert.Parameters[column].Value is byte[] content && DamagedFile.HasLostPart(content)))
+                    Try(() => insert.ExecuteNonQuery());
             }
         }
     }

@@ -30,7 +30,7 @@ internal static class SharedLinks
 
     private static string Describe(Call call) => string.Format(
         CultureInfo.InvariantCulture, Packaged.Text("service/link.html"),
-        WebUtility.HtmlEncode(ServerOf(call)), WebUtility.HtmlEncode(AddressOf(call, KeepHarmless(call.Request.Query))));
+        WebUtility.HtmlEncode(AddressOf(call, KeepHarmless(call.Request.Query))));
 
     private static string AddressOf(Call call, string query) => ServerOf(call) + ZorvikRemoteConfig.ServicePath + Place + query;
 

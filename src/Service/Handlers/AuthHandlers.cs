@@ -91,6 +91,8 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
+        if (call.Settings.IsWithinApp)
+            Database.DeleteCopies(call.Settings.Folder);
         Erasure.Close(call, [userId]);
         call.EmptyLog(patience: 0);
     }

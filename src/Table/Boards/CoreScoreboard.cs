@@ -31,6 +31,9 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
 
     public bool IsOpen => open is not null;
 
+    /// <summary>Whether the game is over, and the player will see the result in a moment.</summary>
+    public bool IsResultDue { get; set; }
+
     /// <summary>Whether the result of a round is shown. It closes when the next round begins.</summary>
     public bool IsShowingEndRoundMenu { get; private set; }
 
@@ -117,6 +120,7 @@ public sealed class CoreScoreboard(TablePlayers players, ScorePanel round, Score
     /// <summary>Opens the result of the game. It ends when the player leaves the table, also with Escape, or wants another game.</summary>
     public Task<ScoreboardSelection> ShowEndGameScoreboard(params ScoreboardSelection[] offered) => Open(final, async ct =>
     {
+        IsResultDue = false;
         await final.Show(ct, offered);
         return await AsyncFlow.Together<ScoreboardSelection>()
             .Add(cancelled => final.Select(cancelled, offered))

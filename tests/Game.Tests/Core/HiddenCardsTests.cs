@@ -22,7 +22,7 @@ public sealed class HiddenCardsTests : LoopTest
             {
                 for (var seat = 0; seat < game.Players; seat++)
                 {
-                    var sent = state.GetCardsWithout(game.GetHiddenRegions(seat));
+                    var sent = state.Hide(game.GetHiddenRegions(seat)).Cards;
                     foreach (var region in Regions.OtherHands(seat, game.Players).Append(Regions.DrawPile))
                         Assert.True(sent.In(region).All(card => card.Face == CardFace.DEFAULT), $"GetHiddenRegions({seat}) lacks region {region}.");
                 }

@@ -3,8 +3,6 @@ namespace Tavorin.Nimbrel.UI.Animation;
 /// <summary>An element that is shown and hidden, animated or at once. Events tell the beginning and the end of each change.</summary>
 public abstract class UiItemBase : Component
 {
-    private bool visible;
-
     /// <summary>Raised when an animated change begins.</summary>
     public event Action? OnShow, OnHide;
 
@@ -15,11 +13,7 @@ public abstract class UiItemBase : Component
     public bool IgnoreInSequence { get; set; }
 
     /// <summary>The state that was asked for last. While <see cref="Animating"/> is true, the element hasn't reached it yet.</summary>
-    public virtual bool Visible
-    {
-        get => visible;
-        protected set => visible = value;
-    }
+    public virtual bool Visible { get; protected set; }
 
     public bool Animating { get; protected set; }
 

@@ -13,6 +13,9 @@ public sealed class Spinner : Graphic, IUpdated
     /// <summary>The ring's thickness, as a part of its diameter.</summary>
     public float Thickness { get; init; } = 1 / 8f;
 
+    public static SceneObject Make(float size) =>
+        new SceneObject("spinner") { Size = new(size) }.Add(new Spinner { Color = Theme.Accent }).Object;
+
     public void Update() => Object.Rotation = (Object.Rotation + (Speed * Clock.DeltaTime)) % 360;
 
     protected override void Draw(Painter painter, SKRect box)

@@ -39,7 +39,7 @@ public sealed class ErrorDialogView : ModalScreen, IDataView<ErrorDialogView.Dat
         Backdrop.Object.Get<Box>()!.Fill = data.FullScreen ? Theme.Night : Theme.Veil;
     }
 
-    public Task SelectContinue(CancellationToken ct) => AsyncUtil.SelectButton(continueButton, ct);
+    public Task SelectContinue(CancellationToken ct) => continueButton.Select(ct);
 
     protected override SceneObject BuildPanel()
     {

@@ -72,7 +72,7 @@ public sealed class ImageDialogView : ModalScreen
     {
         var group = AsyncFlow.Together<DialogResult>();
         foreach (var (button, result) in choices)
-            group.Add(cancelled => AsyncUtil.SelectButton(button, cancelled), () => result);
+            group.Add(button.Select, () => result);
         if (choices.Count == 0)
             group.Add(AsyncUtil.Infinite, () => DialogResult.Cancel);
         return group.Add(SelectGone, () => DialogResult.Cancel).AwaitAny(ct);

@@ -36,11 +36,11 @@ public sealed class InputFieldView : ModalScreen, IDataView<InputFieldView.Data>
     /// <summary>Waits for OK or Enter, and answers the text.</summary>
     public async Task<string> Select(CancellationToken ct)
     {
-        await AsyncUtil.SelectButton(okButton, ct);
+        await okButton.Select(ct);
         return input.Text;
     }
 
-    public Task SelectCancel(CancellationToken ct) => AsyncUtil.SelectButton(cancelButton, ct);
+    public Task SelectCancel(CancellationToken ct) => cancelButton.Select(ct);
 
     protected override void Created()
     {

@@ -13,7 +13,7 @@ public sealed class ToastView : Screen, IDataView<string>, ITestCases
 
     public void SetData(string text) => label.SetPlain(text);
 
-    public Task Select(CancellationToken ct) => AsyncUtil.SelectButton(area, ct);
+    public Task Select(CancellationToken ct) => area.Select(ct);
 
     protected override SceneObject Build()
     {

@@ -89,7 +89,7 @@ public sealed class NotificationView : Screen
         area.Interactable = true;
         try
         {
-            await AsyncUtil.SelectButton(area, ct);
+            await area.Select(ct);
         }
         finally
         {
