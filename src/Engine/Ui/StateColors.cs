@@ -26,6 +26,9 @@ public sealed record StateColors
 
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.4f);
 
+    /// <summary>The opacity of the texts and icons on a disabled control, which have no colours for its states.</summary>
+    public float DisabledContent { get; init; } = 0.5f;
+
     public float Multiplier { get; init; } = 1;
 
     public float FadeSeconds { get; init; } = 0.1f;
