@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Zorvik.Cards;
+using Tavorin.Zorvik.Cards.Art;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Table.Boards;
 using Tavorin.Zorvik.Table.Seats;
@@ -115,11 +116,11 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
 
     /// <summary>Puts a question of the game on the table. Until it is asked, it is hidden. Then it takes the place of the hint.</summary>
     /// <param name="question">The question.</param>
-    /// <param name="y">Its height above the middle of the table.</param>
-    protected void AddQuestion(QuestionPanel question, float y = -96)
+    /// <param name="y">Its height above the place where cards are played.</param>
+    protected void AddQuestion(QuestionPanel question, float y = -156)
     {
-        QuestionLayer.With(new SceneObject("question").Add(question));
-        question.At(Align.Centre, 0, y).HideInstant();
+        QuestionLayer.With(Above(y, new SceneObject("question").Add(question)));
+        question.HideInstant();
     }
 
     /// <summary>The place of a player's picture in the world.</summary>
@@ -135,7 +136,7 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
         Front.With(new SceneObject("score").At(Align.UpperRight, -28, -26).Add(Plate));
         Scoreboard.Goal = Plate.Goal.Text = Goal;
         // The hint and the emblem lie below the cards.
-        page.With(new SceneObject("hint") { Offset = new(0, -113) }.Add(hintBar), new SceneObject("emblem") { Offset = new(0, 60) }.Add(emblem));
+        page.With(Above(-173, new SceneObject("hint").Add(hintBar)), Above(0, new SceneObject("emblem").Add(emblem)));
         hintBar.Object.MoveToBack();
         emblem.Object.MoveToBack();
         return page;
@@ -170,6 +171,14 @@ public abstract class SeatedGameView<TData>(TableSetup<TData> game) : GameView<T
     {
         playersUi[Local].ShowCutOff(IsCutOff);
         TellTrouble();
+    }
+
+    /// <summary>Places a part at a height above the place where cards are played.</summary>
+    private static SceneObject Above(float y, IScenePart part)
+    {
+        part.Object.AnchorMin = part.Object.AnchorMax = new Vector2(0.5f, TableCloths.Middle);
+        part.Object.Offset = new Vector2(0, y);
+        return part.Object;
     }
 
     /// <summary>The seats got this event first, so they already know who is away.</summary>

@@ -96,6 +96,20 @@ public sealed class LabelTests : LoopTest
         Assert.Equal(line, label.MeasureHeight(width / 5).Preferred);
     }
 
+    [Theory]
+    [InlineData("Bid your tricks, mind the <link=\"last\">bags</link>", false)]
+    [InlineData("<link=\"name\">Bartholomew.92</link> <link=\"last\">won</link>", true)]
+    [InlineData("You won\nand they all lost a <link=\"last\">game</link>", true)]
+    public void The_last_word_of_a_short_text_stands_alone_only_if_it_has_to(string text, bool alone)
+    {
+        var label = Place(new Label { Text = text });
+        var line = label.TextSize.Y;
+        label.Object.Size = new(label.TextSize.X - 2, line * 3);
+        Assert.Equal(alone, label.Links.Last().Place.Min.X == label.Object.Area.Min.X);
+        Assert.Equal(label.Links.Count(), label.Links.Select(link => link.Id).Distinct().Count());
+        Assert.True(label.MeasureHeight(label.Object.Width).Preferred <= line * 2);
+    }
+
     [Fact]
     public void Elements_below_a_text_move_down_when_it_grows()
     {

@@ -8,6 +8,9 @@ public sealed record TableCloth(string Name, SKColor Middle, SKColor Edge);
 /// <summary>Draws the backgrounds: the cloths of the card tables, and the night behind the lobby.</summary>
 public static class TableCloths
 {
+    /// <summary>The height of the place where cards are played, as a part of the table's height. The hand lies below it.</summary>
+    public const float Middle = 7f / 12;
+
     private static readonly Dictionary<string, SKShader> Light = [];
     private static SKShader? grain;
 
@@ -30,8 +33,9 @@ public static class TableCloths
         canvas.DrawRect(box, paint);
         paint.Shader = null;
 
-        using var before = Centred(canvas, box);
-        canvas.Line("M340,300 A300,150 0 0 1 940,300 A300,150 0 0 1 340,300 Z", new SKColor(0x16FFFFFF), 2);
+        var scale = Math.Min(box.Width / 1280, box.Height / 720);
+        var middle = box.Bottom - (box.Height * Middle);
+        canvas.DrawOval(box.MidX, middle, 300 * scale, 150 * scale, Pencil.Line(new SKColor(0x16FFFFFF), 2 * scale));
     }
 
     public static void DrawNight(SKCanvas canvas, SKRect box)

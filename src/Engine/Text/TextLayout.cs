@@ -17,6 +17,12 @@ internal sealed class TextLayout : IDisposable
     /// <summary>The distance of tab stops, as a multiple of the font's size.</summary>
     private const float TabWidth = 4;
 
+    /// <summary>The last line of a short text is at least this part of the longest one, where that takes no more lines.</summary>
+    private const float LeastLastLine = 0.5f;
+
+    /// <summary>In a text of more lines, nobody minds a short one at the end.</summary>
+    private const int ShortText = 4;
+
     private readonly List<Line> lines = [];
     private readonly float width;
     private readonly int maxLines;
@@ -31,6 +37,9 @@ internal sealed class TextLayout : IDisposable
         (this.width, this.maxLines) = (width, maxLines);
         foreach (var run in runs)
             Add(run);
+        // In a document, the paragraphs look better if all of them are equally wide.
+        if (lines.Count == 0 && block is not null)
+            FillLastLine(block.Text);
         Close();
         // Whole units keep a text from breaking anew when it is given its own size, and keep its neighbours sharp.
         Size = new Vector2(MathF.Ceiling(lines.Select(line => line.Left + line.Width).DefaultIfEmpty().Max()), MathF.Ceiling(bottom));
@@ -181,6 +190,26 @@ internal sealed class TextLayout : IDisposable
         }
         bottom = MathF.Max(bottom, top + text.MeasuredHeight);
     }
+
+    /// <summary>Breaks the lines of a short text earlier if hardly a word would be left for the last one.</summary>
+    private static void FillLastLine(TextBlock text)
+    {
+        var (width, count) = (text.MaxWidth, text.Lines.Count);
+        if (count is < 2 or > ShortText || text.Truncated)
+            return;
+        do
+        {
+            var longest = text.Lines.Max(line => line.Width);
+            if ((text.Lines.LastOrDefault(line => line.Width > 0)?.Width ?? 0) >= longest * LeastLastLine)
+                return;
+            text.MaxWidth = longest - 1;
+        }
+        while (text.Lines.Count == count && !text.Truncated && text.Lines.All(line => IsBetweenWords(text, line.End)));
+        text.MaxWidth = width;
+    }
+
+    private static bool IsBetweenWords(TextBlock text, int at) =>
+        at >= text.Length || text.CodePoints[at - 1] is ' ' or '\n' || text.CodePoints[at] is ' ' or '\n';
 
     private static bool IsWithinWord(TextBlock text, int at) =>
         at > 0 && at < text.Length && IsLetter(text.CodePoints[at - 1]) && IsLetter(text.CodePoints[at]);

@@ -135,9 +135,8 @@ public abstract class Control : PointerTarget, IKeyTarget
             return;
         instantly |= (int)shown == -1 || !IsActive;
         shown = state;
-        // Texts and icons on the picture have no colours for its states, so they fade when the control is disabled.
         foreach (var content in Object.Children)
-            content.Opacity = state == ControlState.Disabled ? 0.5f : 1;
+            content.Opacity = state == ControlState.Disabled ? Colors.DisabledContent : 1;
         Tint(graphic, Colors.Of(state), instantly ? 0 : Colors.FadeSeconds);
     }
 

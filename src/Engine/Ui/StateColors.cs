@@ -16,6 +16,13 @@ public sealed record StateColors
         Disabled = Color.White.Fade(0),
     };
 
+    /// <summary>For controls as bright as paper, which can't become brighter: they turn golden under the pointer.</summary>
+    public static readonly StateColors Paper = new()
+    {
+        Highlighted = new(1, 0.9f, 0.7f),
+        Pressed = new(0.9f, 0.78f, 0.56f),
+    };
+
     public Color Normal { get; init; } = Color.White;
 
     public Color Highlighted { get; init; } = new(1.1f, 1.1f, 1.1f);
@@ -25,6 +32,9 @@ public sealed record StateColors
     public Color Selected { get; init; } = Color.White;
 
     public Color Disabled { get; init; } = new(0.85f, 0.85f, 0.85f, 0.4f);
+
+    /// <summary>The opacity of the texts and icons on a disabled control, which have no colours for its states.</summary>
+    public float DisabledContent { get; init; } = 0.5f;
 
     public float Multiplier { get; init; } = 1;
 

@@ -46,6 +46,6 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     /// <summary>A line around the button; clear for none.</summary>
     public Color Border { get; init; } = Color.Clear;
 
-    /// <summary>Dark text needs a light background, even on a disabled button.</summary>
-    private static StateColors OnDarkWords => StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f) };
+    /// <summary>Dark text needs a light background, even on a disabled button, and can't fade much: people read there what they will get.</summary>
+    private static StateColors OnDarkWords => StateColors.Default with { Disabled = new(0.85f, 0.85f, 0.85f, 0.75f), DisabledContent = 0.8f };
 }

@@ -13,7 +13,7 @@ namespace Tavorin.Zorvik.Lobby.Accounts;
 /// <summary>A form for the name that others see.</summary>
 public sealed class SetDisplayNameView : StepScreen, IDataView<UserProfileData>, ITestCases
 {
-    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(132);
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(108);
     private readonly TextInput name = TextInput.Make("view.set_display_name.field.display_name.placeholder").GrowWidth();
     private readonly Label requirements = Label(TextStyle.Small).GrowWidth();
     private readonly Button back = Button("btn.back", ButtonStyle.Quiet);

@@ -15,10 +15,7 @@ public sealed partial class GameCard(Choice<GamesData> play, Choice<GamesData> i
 {
     private const float Margin = 16;
 
-    private static readonly ButtonStyle PlayStyle = new(Theme.Paper, Theme.Ink)
-    {
-        Colors = StateColors.Default with { Highlighted = Color.White, Pressed = new(0.8f, 0.8f, 0.8f) },
-    };
+    private static readonly ButtonStyle PlayStyle = new(Theme.Paper, Theme.Ink) { Colors = StateColors.Paper };
 
     private static readonly PerLoop<Dictionary<AssetData, Artwork>> Posters = new(() => []);
 

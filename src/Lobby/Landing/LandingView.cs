@@ -28,7 +28,7 @@ public sealed partial class LandingView : Screen, IHeader
 
     private readonly SharedButton back = new(Button(Icons.Back, ButtonStyle.Plain), Spacing);
     private readonly SharedButton close = new(Button(Icons.Close, ButtonStyle.Plain), Spacing);
-    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(50);
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(50, hasRing: true);
     private readonly Label name = Plain(TextStyle.Subtitle);
     private readonly Label title = Label(TextStyle.Page).OnOneLine().Centred();
     private readonly Label subtitle = Label(TextStyle.Small with { Color = Theme.TextOnTable }).OnOneLine().Centred();

@@ -17,7 +17,7 @@ public sealed partial class SideMenuView : ModalScreen, IDataView<SideMenuView.D
 {
     private const float Width = 340;
 
-    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(84, showAvatar: true);
+    private readonly PrivateProfilePictureControl picture = PrivateProfilePictureControl.Make(68, showAvatar: true);
     private readonly Label name = Plain(TextStyle.Title);
     private readonly Label about = Label(TextStyle.Small, "view.side_menu.guest").GrowWidth();
     private readonly Button close = Button(Icons.Close);

@@ -6,7 +6,7 @@ using static Tavorin.Nimbrel.UI.Elements;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>The signed-in user's photo, with the avatar as a badge on it. Without a photo, the avatar takes its place.</summary>
-public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : ProfilePicture(size)
+public sealed class PrivateProfilePictureControl(float size, bool showAvatar, bool hasRing) : ProfilePicture(size, hasRing)
 {
     private readonly PictureSlot badge = new();
     private readonly SceneObject badgePlace = new("badge");
@@ -17,8 +17,9 @@ public sealed class PrivateProfilePictureControl(float size, bool showAvatar) : 
 
     /// <param name="size">The picture's width and height.</param>
     /// <param name="showAvatar">Whether a photo has the avatar as a badge.</param>
-    public static PrivateProfilePictureControl Make(float size = 48, bool showAvatar = false) =>
-        new SceneObject("own face").Add(new PrivateProfilePictureControl(size, showAvatar));
+    /// <param name="hasRing">Whether there is room for the ring that tells the user's status.</param>
+    public static PrivateProfilePictureControl Make(float size = 40, bool showAvatar = false, bool hasRing = false) =>
+        new SceneObject("own face").Add(new PrivateProfilePictureControl(size, showAvatar, hasRing));
 
     public void SetData(UserProfileData profile)
     {

@@ -7,7 +7,9 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>A user's round picture, with a ring in the colour of the user's status.</summary>
-public abstract class ProfilePicture(float size) : Component
+/// <param name="size">The picture's width and height, with the ring.</param>
+/// <param name="hasRing">Whether there is room for the ring. Without it, the picture ends where its neighbours do.</param>
+public abstract class ProfilePicture(float size, bool hasRing) : Component
 {
     /// <summary>A picture of this size has a ring of <see cref="RingWidth"/>. Other sizes have it in proportion.</summary>
     private const float ReferenceSize = 48;
@@ -39,7 +41,7 @@ public abstract class ProfilePicture(float size) : Component
         Object.Size = new Vector2(size);
         (ring.BorderWidth, ring.Radius) = (width, size / 2);
         Object.Add(ring);
-        Object.With(new SceneObject("picture").Filling(width * 1.6f).Add(Picture));
+        Object.With(new SceneObject("picture").Filling(hasRing ? width * 1.6f : 0).Add(Picture));
         Portraits.OnChanged += Reload;
     }
 

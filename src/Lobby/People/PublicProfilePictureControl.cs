@@ -3,7 +3,7 @@ using Tavorin.Zorvik.Backend;
 namespace Tavorin.Zorvik.Lobby.People;
 
 /// <summary>The picture of a friend, a stranger or a computer player.</summary>
-public sealed class PublicProfilePictureControl(float size) : ProfilePicture(size)
+public sealed class PublicProfilePictureControl(float size) : ProfilePicture(size, hasRing: true)
 {
     public static PublicProfilePictureControl Make(float size = 48) => new SceneObject("face").Add(new PublicProfilePictureControl(size));
 

@@ -18,7 +18,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
     /// <summary>The width of both buttons beside the name, so that the name stays in its place when one replaces the other.</summary>
     private const float NameButtonWidth = 110;
 
-    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(88, showAvatar: true);
+    private readonly PrivateProfilePictureControl profilePicture = PrivateProfilePictureControl.Make(72, showAvatar: true);
     private readonly Label email = Plain(TextStyle.Strong);
     private readonly Toggle newsletter = Switch();
 

@@ -70,7 +70,7 @@ public sealed class SuitButton(CardSuit suit) : Component
 
     private static readonly Color EnabledColor = Color.Clear;
 
-    private readonly Button button = new();
+    private readonly Button button = new() { Colors = StateColors.Paper };
     private readonly Box border = new() { Fill = Theme.Paper, Radius = 16, BorderWidth = 5, BorderColor = EnabledColor };
     private Color selectedColor = Theme.Accent;
 

@@ -53,7 +53,7 @@ public sealed class GinRummyView(TableSetup<GinRummyData> game) : SeatedGameView
     protected override SceneObject Build()
     {
         var page = base.Build();
-        AddQuestion(askBool, y: -104);
+        AddQuestion(askBool, y: -164);
         Front.With(
             Bar(Theme.Plate, radius: 14, padding: new Insets(16, 10)).At(Align.LowerRight, -28, 28).Named("deadwood").With(deadwood),
             // The bubbles lie between the deadwood of both players.

@@ -35,7 +35,7 @@ public sealed class SpadesView(TableSetup<SpadesData> game) : SeatedGameView<Spa
 
     protected override SceneObject Build()
     {
-        AddQuestion(bidPicker, y: 0);
+        AddQuestion(bidPicker, y: -60);
         return base.Build();
     }
 

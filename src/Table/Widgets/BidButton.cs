@@ -8,7 +8,7 @@ public sealed class BidButton(int value) : Component
 {
     public const string NilBidKey = "view.maingame.bidpicker.nil_bid.letter";
 
-    private readonly Button button = new() { Colors = StateColors.Default with { Disabled = new(0.38f, 0.53f, 0.48f) } };
+    private readonly Button button = new() { Colors = StateColors.Paper with { Disabled = new(0.38f, 0.53f, 0.48f) } };
 
     public event Action<int>? OnClicked;
 

@@ -38,6 +38,8 @@ public sealed class FavoriteButton(Favorite favorites, ExtendedToggle toggle) : 
     {
         var star = ExtendedToggle.Make(Icons.Star, Icons.Star);
         ((IconPicture)star.EnabledGraphic).Filled = true;
+        // It also stands on the bright colours of the games.
+        star.DisabledGraphic.Color = Theme.Text.Fade(0.8f);
         return star.Object.Add(new FavoriteButton(favorites, star));
     }
 
