@@ -54,7 +54,7 @@ public sealed class ConnectionTests
             Record.Exception(() => device.Send(new byte[1_000_000]));
         }
         await Task.Delay(1000, TestContext.Current.CancellationToken);
-        Assert.InRange(server.Memory - before, 0, 150_000_000);
+        Assert.InRange(server.Memory, 0, before + 150_000_000);
         devices.ForEach(device => device.Dispose());
     }
 
@@ -126,7 +126,7 @@ public sealed class ConnectionTests
                 """.ReplaceLineEndings("\r\n")));
             device.Send(new byte[4_900_000]);
         }
-        Assert.InRange(server.Memory - before, 0, 75_000_000);
+        Assert.InRange(server.Memory, 0, before + 75_000_000);
         byte[] photo = [.. Picture.Draw(9, 9, _ => { }).EncodePng(), .. new byte[1_000_000]];
         var kept = await guest.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
         using var web = new HttpClient();
