@@ -11,6 +11,9 @@ public sealed record ServiceSettings(string Folder)
     /// <summary>The work to check one password. It takes the service a tenth of a second, and a thief of the database for each guess, too.</summary>
     public int PasswordRounds { get; init; } = 210_000;
 
+    /// <summary>They decide how many requests run at a time.</summary>
+    public int Processors { get; init; } = Environment.ProcessorCount;
+
     /// <summary>The account of game servers, "name:password". Without it, none can sign in.</summary>
     public string? GameServer { get; init; }
 

@@ -18,6 +18,8 @@ internal sealed class ServiceState
         Updates = new Updates(() => Uptime);
         Usage = new Usage(settings.Time);
         Passwords = new Passwords(settings.PasswordRounds);
+        SlowTurns = new Turns(Math.Max(1, settings.Processors / 4));
+        ReadingTurns = new Turns(Math.Max(2, settings.Processors / 2));
     }
 
     public ServiceSettings Settings { get; }
@@ -53,10 +55,10 @@ internal sealed class ServiceState
     public Usage Usage { get; }
 
     /// <summary>For requests that keep a processor busy for long. Most processors stay free for all others.</summary>
-    public Turns SlowTurns { get; } = new(Math.Max(1, Environment.ProcessorCount / 4));
+    public Turns SlowTurns { get; }
 
     /// <summary>For requests that only read. However many come, some processors stay free for changes and for games.</summary>
-    public Turns ReadingTurns { get; } = new(Math.Max(2, Environment.ProcessorCount / 2));
+    public Turns ReadingTurns { get; }
 
     /// <summary>For all other requests that may write. While one of them writes, the next can prepare.</summary>
     public Turns WritingTurns { get; } = new(places: 2);

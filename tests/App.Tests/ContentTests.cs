@@ -193,7 +193,7 @@ public sealed class ContentTests : LoopTest
 
     private static async Task<WebApplication> Start(string[] args, string data)
     {
-        var server = BackendHost.Create(args, new ServiceSettings(data));
+        var server = BackendHost.Create(["--only", "backend", .. args], new ServiceSettings(data));
         await server.StartAsync();
         return server;
     }

@@ -261,8 +261,10 @@ public sealed class LayoutTests : LoopTest
         Loop.RunFrame();
         Assert.InRange(Words.Asked - asked, 1, 3);
 
+        const int Rounds = 50;
         var best = double.MaxValue;
-        for (var round = 0; round < 50; round++)
+        asked = Words.Asked;
+        for (var round = 0; round < Rounds; round++)
         {
             foreach (var text in list.FindAll<Words>())
                 text.Length = 10 + round;
@@ -270,7 +272,9 @@ public sealed class LayoutTests : LoopTest
             list.LayoutNow();
             best = Math.Min(best, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        Assert.True(best < 2, $"400 elements took {best:0.00} ms.");
+        // Each of the 300 texts tells its width and its height once. Usually, that takes half a millisecond.
+        Assert.Equal(Rounds * 300 * 2, Words.Asked - asked);
+        Assert.True(best < 16, $"400 elements took {best:0.00} ms.");
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed class ConnectionTests
         idle.ForEach(connection => connection.Dispose());
     }
 
-    [Fact]
+    [Fact(Timeout = 60_000)]
     public async Task Idle_connections_end_while_many_others_are_open()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows doesn't limit how many files and connections a process has open.");
@@ -32,7 +32,9 @@ public sealed class ConnectionTests
         using var web = new HttpClient();
         Assert.False(await IsClosed());
         var idle = await Siege.Open(IPAddress.Loopback, server.Address, 150);
-        Assert.True(await IsClosed());
+        // They wait in the system's queue until the server accepts them.
+        while (!await IsClosed())
+            await Task.Delay(1, TestContext.Current.CancellationToken);
         idle.ForEach(connection => connection.Dispose());
 
         async Task<bool> IsClosed() => (await web.GetAsync($"{server.Address}/service/")).Headers.ConnectionClose == true;
@@ -52,7 +54,7 @@ public sealed class ConnectionTests
             Record.Exception(() => device.Send(new byte[1_000_000]));
         }
         await Task.Delay(1000, TestContext.Current.CancellationToken);
-        Assert.InRange(server.Memory - before, 0, 150_000_000);
+        Assert.InRange(server.Memory, 0, before + 150_000_000);
         devices.ForEach(device => device.Dispose());
     }
 
@@ -69,22 +71,37 @@ public sealed class ConnectionTests
         Assert.InRange(greedy.Count(IsClosed), 100, 300);
         others.Concat(greedy).ToList().ForEach(connection => connection.Dispose());
 
+        // As a proxy does, this connects when there is a request.
         async Task<List<Socket>> Listen(string device, int count)
         {
-            var connections = await Siege.Open(IPAddress.Loopback, server.Address, count);
-            // Those that the server has closed already fail here.
-            connections.ForEach(connection => Record.Exception(() =>
+            var connections = new List<Socket>();
+            while (connections.Count < count)
             {
+                var connection = Assert.Single(await Siege.Open(IPAddress.Loopback, server.Address, 1));
+                connections.Add(connection);
                 connection.Send(Encoding.ASCII.GetBytes(
                     $"GET {ZorvikRemoteConfig.ServicePath}/message/events/one HTTP/1.1\r\nHost: localhost\r\nX-Forwarded-For: {device}\r\n\r\n"));
-                connection.Receive(new byte[10]);
-            }));
+                connection.Receive(new byte[1000]);
+            }
             return connections;
         }
 
-        static bool IsClosed(Socket connection) =>
-            Record.Exception(() => connection.Poll(0, SelectMode.SelectRead) && connection.Receive(new byte[1000]) == 0 ? throw new IOException() : 0)
-                is not null;
+        static bool IsClosed(Socket connection)
+        {
+            try
+            {
+                while (connection.Poll(0, SelectMode.SelectRead))
+                {
+                    if (connection.Receive(new byte[1000]) == 0)
+                        return true;
+                }
+                return false;
+            }
+            catch (SocketException)
+            {
+                return true;
+            }
+        }
     }
 
     /// <summary>Thousands of photos may be on their way at a time, and some never arrive.</summary>
@@ -109,7 +126,7 @@ public sealed class ConnectionTests
                 """.ReplaceLineEndings("\r\n")));
             device.Send(new byte[4_900_000]);
         }
-        Assert.InRange(server.Memory - before, 0, 75_000_000);
+        Assert.InRange(server.Memory, 0, before + 75_000_000);
         byte[] photo = [.. Picture.Draw(9, 9, _ => { }).EncodePng(), .. new byte[1_000_000]];
         var kept = await guest.Call(UserApi.PutUserPicture.With(me, new(new MemoryStream(photo), "{}")));
         using var web = new HttpClient();

@@ -219,7 +219,7 @@ public sealed class GameServerTests : IAsyncDisposable
     {
         var token = (await service.Person()).App.Configuration.AccessToken;
         // So many changes, and so many requests with passwords, are under way at a time. All others would have to wait.
-        var (changes, passwords) = (2, Math.Max(1, Environment.ProcessorCount / 4));
+        var (changes, passwords) = (2, 2);
         using var waiting = new CountdownEvent(changes + passwords);
         using var disk = new ManualResetEventSlim();
         var crowd = Enumerable.Range(0, changes).Select(_ => Task.Run(() => Ask(LobbyApi.JoinLobby.With(Games.Spades, new()))))

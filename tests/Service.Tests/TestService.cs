@@ -48,6 +48,8 @@ internal sealed class TestService : IAsyncDisposable
             Mail = Send,
             GameServer = "games:secret",
             PasswordRounds = 1,
+            // As many requests run at a time on every machine.
+            Processors = 8,
         };
         settings = change?.Invoke(settings) ?? settings;
         Web = new Web(new Recorder(this));
