@@ -68,8 +68,9 @@ public static class BackendHost
             app.Lifetime.ApplicationStarted.Register(() =>
             {
                 var home = HomeAddress.Find(options.Site.Port) ?? IPAddress.Parse("192.168.1.5");
-                Log.Warning($"The links in letters lead to {options.Site}, so nobody can open them on another device. To change that, add the address "
-                    + $"of this server as people type it in their app, such as: --address http://{new IPEndPoint(home, options.Site.Port)}");
+                Log.Warning(
+                    $"The links in letters lead to {options.Site}, so nobody can open them on another device. To change that, add the address of "
+                    + $"this server as people type it in their app, such as: --address http://{new IPEndPoint(home, options.Site.Port)}");
             });
         }
         Routes.AddTo(app, health, settings.Content, service, opening);

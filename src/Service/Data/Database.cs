@@ -124,7 +124,7 @@ internal sealed class Database(string folder, bool isWithinApp)
         KeepCopy(data);
     }
 
-    /// <summary>Copies an app's database, for a next start at which no account can be read any more. If that fails, the app goes on without.</summary>
+    /// <summary>Copies an app's database, for a start at which no account can be read any more. If that fails, the app goes on without.</summary>
     private void KeepCopy(SqliteConnection data)
     {
         if (!data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"))
