@@ -10,7 +10,18 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     public static readonly ButtonStyle Accent = new(Theme.Accent, Theme.OnAccent) { Colors = OnDarkWords };
 
     /// <summary>One of several options that are equally important.</summary>
-    public static readonly ButtonStyle Plain = new(Color.White.Fade(0.1f), Theme.Text);
+    public static readonly ButtonStyle Plain = new(Color.White.Fade(0.2f), Theme.Text)
+    {
+        // A white fill can't become brighter, only denser.
+        Colors = StateColors.Default with
+        {
+            Normal = Color.White.Fade(0.5f),
+            Selected = Color.White.Fade(0.5f),
+            Highlighted = Color.White.Fade(0.85f),
+            Pressed = Color.White.Fade(0.35f),
+            Disabled = Color.White.Fade(0.2f),
+        },
+    };
 
     /// <summary>The "no" to a question whose "yes" has a player's colour.</summary>
     public static readonly ButtonStyle Outline = new(Color.White.Fade(0.08f), Theme.Text)
@@ -36,7 +47,11 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     };
 
     /// <summary>A button on the card table, where plates are dark.</summary>
-    public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);
+    public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text)
+    {
+        // A tenth more light makes no difference to a colour as dark as this.
+        Colors = StateColors.Default with { Highlighted = new(2.2f, 2.2f, 2.2f), Pressed = new(1.5f, 1.5f, 1.5f) },
+    };
 
     public StateColors Colors { get; init; } = StateColors.Default;
 
