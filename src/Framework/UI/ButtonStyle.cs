@@ -47,11 +47,7 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     };
 
     /// <summary>A button on the card table, where plates are dark.</summary>
-    public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text)
-    {
-        // A tenth more light makes no difference to a colour as dark as this.
-        Colors = StateColors.Default with { Highlighted = new(2.2f, 2.2f, 2.2f), Pressed = new(1.5f, 1.5f, 1.5f) },
-    };
+    public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text);
 
     public StateColors Colors { get; init; } = StateColors.Default;
 
