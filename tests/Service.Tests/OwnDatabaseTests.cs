@@ -118,15 +118,24 @@ public sealed class OwnDatabaseTests : IDisposable
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         Start();
         ZorvikService.CloseFiles();
-        int items;
-        using (var data = Open())
-            items = data.ExecuteScalar<int>("SELECT rootpage FROM sqlite_schema WHERE name = 'user_item'") - 1;
-        using (var file = File.OpenWrite(DatabasePath))
-        {
-            file.Position = items * DamagedFile.LostPart.Length;
-            file.Write(DamagedFile.LostPart);
-        }
+        Damage("user_item");
         File.WriteAllText(Path.Combine(folder, "earlier", "backend.db"), "This is a letter.");
+        await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task A_database_that_is_damaged_while_another_app_uses_it_does_not_replace_its_copy()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        ZorvikService.CloseFiles();
+        using (var other = Open())
+        {
+            other.Execute("PRAGMA journal_mode = WAL; UPDATE user SET hard_coins = 777; PRAGMA wal_checkpoint(TRUNCATE)");
+            Damage("user");
+            Start();
+            ZorvikService.CloseFiles();
+        }
         await SignIn(Start());
     }
 
@@ -235,6 +244,16 @@ public sealed class OwnDatabaseTests : IDisposable
 
     private static async Task SignIn(ApiClient app, string email = Ada) =>
         app.Configuration.AccessToken = (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }))).AccessToken;
+
+    /// <summary>Damages the first page of a table.</summary>
+    private void Damage(string table)
+    {
+        using var data = Open();
+        var page = data.ExecuteScalar<int>("SELECT rootpage FROM sqlite_schema WHERE name = @table", new { table });
+        using var file = new FileStream(DatabasePath, FileMode.Open, FileAccess.Write, FileShare.ReadWrite);
+        file.Position = (page - 1) * DamagedFile.LostPart.Length;
+        file.Write(DamagedFile.LostPart);
+    }
 
     private SqliteConnection Open()
     {

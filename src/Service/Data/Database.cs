@@ -123,20 +123,23 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     public void Mend()
     {
+        var isSound = false;
         try
         {
-            if (!TryPrepare())
+            isSound = TryPrepare();
+            if (!isSound)
             {
                 Replace();
-                TryPrepare();
+                isSound = TryPrepare();
             }
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Busy)
         {
-            // Another app is using the database, and has checked it.
+            // Another app is using the database, and has checked and copied it.
         }
         using var data = Open();
-        KeepCopy(data, folder);
+        if (isSound)
+            KeepCopy(data, folder);
     }
 
     /// <summary>

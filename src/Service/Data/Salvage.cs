@@ -40,8 +40,8 @@ internal static class Salvage
     }
 
     /// <summary>
-    /// Puts a database in the place of another, which may be damaged. SQLite writes it as one change: if the process ends before that is complete, the
-    /// other one is still there, whole.
+    /// Puts a database in the place of another, which may be damaged. SQLite writes it as one change: if the process ends before that is complete,
+    /// the other one is still there, whole.
     /// </summary>
     public static void Write(SqliteConnection anew, SqliteConnection other)
     {
