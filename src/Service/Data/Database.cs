@@ -39,7 +39,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>The place of the last damaged database of an app.</summary>
     public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
-    /// <summary>The place of an app's database as it was at the last start.</summary>
+    /// <summary>The place of an app's database as it was at the last start, or when a user closed an account after that.</summary>
     private static string EarlierIn(string folder) => Path.Combine(folder, "earlier", FileName);
 
     /// <summary>Deletes an app's copies of its database, because they have a user who is to be erased.</summary>

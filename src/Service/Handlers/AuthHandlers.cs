@@ -94,7 +94,7 @@ internal static class AuthHandlers
         if (call.Settings.IsWithinApp)
         {
             Database.DeleteCopies(call.Settings.Folder);
-            // The other users of the device keep theirs.
+            // The other users of this device still need one.
             call.Afterwards(() => Database.KeepCopy(call.DataBefore, call.Settings.Folder));
         }
         Erasure.Close(call, [userId]);
