@@ -1,7 +1,6 @@
 using System.Data.Common;
 using Dapper;
 using Microsoft.Data.Sqlite;
-using SQLitePCL;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Service.Data;
@@ -173,7 +172,7 @@ internal sealed class Database(string folder, bool isWithinApp)
             // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
             DamagedFile.Copy(path, copy);
             using var connection = OpenAlone(path);
-            if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
+            if (!Salvage.TryLock(connection) || FindDamage(connection) is not { } damage)
                 return;
             Salvage.Replace(connection, EarlierIn(folder), FindChange);
             // The app tells its user of the damage as soon as this file is there.

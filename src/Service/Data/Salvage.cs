@@ -18,6 +18,19 @@ internal static class Salvage
         SELECT id, user_id, refresh_token, unixepoch() AS used_at FROM owner JOIN secret USING (id)
         """;
 
+    /// <summary>
+    /// Locks a database until its connection is closed. SQLite refuses to lock some that are damaged, unless they count as empty meanwhile.
+    /// </summary>
+    /// <param name="damaged">A connection that keeps its locks.</param>
+    /// <returns>False if another app uses the database.</returns>
+    public static bool TryLock(SqliteConnection damaged)
+    {
+        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
+        var result = raw.sqlite3_exec(damaged.Handle, "BEGIN EXCLUSIVE; ROLLBACK");
+        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 0, out _);
+        return result != Database.Busy;
+    }
+
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
     /// <param name="earlier">
     /// The place of an earlier copy. It takes over if no account can be read any more, but never completes the rest: what was spent would be back.
