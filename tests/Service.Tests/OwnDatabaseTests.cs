@@ -93,6 +93,52 @@ public sealed class OwnDatabaseTests : IDisposable
         await SignIn(Start());
     }
 
+    /// <summary>Older versions don't know of the copy.</summary>
+    [Fact]
+    public async Task The_last_account_stays_closed_if_an_older_version_has_closed_it()
+    {
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        var earlier = Path.Combine(folder, "earlier", "backend.db");
+        var copy = File.ReadAllBytes(earlier);
+        await SignIn(app);
+        await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
+        File.WriteAllBytes(earlier, copy);
+        Start();
+        ZorvikService.CloseFiles();
+        File.WriteAllText(DatabasePath, "");
+        app = Start();
+        await Assert.ThrowsAsync<ApiException>(() => SignIn(app));
+    }
+
+    [Fact]
+    public async Task Accounts_that_have_lost_their_items_stay_if_the_copy_is_damaged_too()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        ZorvikService.CloseFiles();
+        Damage("user_item");
+        File.WriteAllText(Path.Combine(folder, "earlier", "backend.db"), "This is a letter.");
+        await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task A_database_that_is_damaged_while_another_app_uses_it_does_not_replace_its_copy()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        Start();
+        ZorvikService.CloseFiles();
+        using (var other = Open())
+        {
+            other.Execute("PRAGMA journal_mode = WAL; UPDATE user SET hard_coins = 777; PRAGMA wal_checkpoint(TRUNCATE)");
+            Damage("user");
+            Start();
+            ZorvikService.CloseFiles();
+        }
+        await SignIn(Start());
+    }
+
     /// <summary>Such as on a full disk.</summary>
     [Fact]
     public async Task An_app_that_can_make_no_copy_of_its_database_starts_without()
@@ -103,10 +149,11 @@ public sealed class OwnDatabaseTests : IDisposable
     }
 
     [Fact]
-    public async Task A_closed_account_is_in_no_file_any_more_also_after_damage()
+    public async Task A_closed_account_is_in_no_file_any_more_also_after_damage_and_the_others_stay()
     {
         var app = Start();
         await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw")));
         ZorvikService.CloseFiles();
         using (var file = File.OpenWrite(DatabasePath))
             file.SetLength(file.Length - DamagedFile.LostPart.Length);
@@ -116,6 +163,8 @@ public sealed class OwnDatabaseTests : IDisposable
         await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
         ZorvikService.CloseFiles();
         Assert.Empty(FindFiles());
+        File.WriteAllText(DatabasePath, "");
+        await SignIn(Start(), "bob@example.org");
 
         List<string> FindFiles() =>
             [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Where(file => File.ReadAllText(file, Encoding.Latin1).Contains(Ada))];
@@ -193,8 +242,18 @@ public sealed class OwnDatabaseTests : IDisposable
         return new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service)));
     }
 
-    private static async Task SignIn(ApiClient app) =>
-        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = Ada, Password = "pw" }))).AccessToken;
+    private static async Task SignIn(ApiClient app, string email = Ada) =>
+        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }))).AccessToken;
+
+    /// <summary>Damages the first page of a table.</summary>
+    private void Damage(string table)
+    {
+        using var data = Open();
+        var page = data.ExecuteScalar<int>("SELECT rootpage FROM sqlite_schema WHERE name = @table", new { table });
+        using var file = new FileStream(DatabasePath, FileMode.Open, FileAccess.Write, FileShare.ReadWrite);
+        file.Position = (page - 1) * DamagedFile.LostPart.Length;
+        file.Write(DamagedFile.LostPart);
+    }
 
     private SqliteConnection Open()
     {

@@ -1,6 +1,6 @@
+using System.Data.Common;
 using Dapper;
 using Microsoft.Data.Sqlite;
-using SQLitePCL;
 using Tavorin.Nimbrel.Engine.Storage;
 
 namespace Tavorin.Zorvik.Service.Data;
@@ -38,7 +38,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>The place of the last damaged database of an app.</summary>
     public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
-    /// <summary>The place of an app's database as it was at the last start.</summary>
+    /// <summary>The place of an app's database as it was at the last start, or when a user closed an account after that.</summary>
     private static string EarlierIn(string folder) => Path.Combine(folder, "earlier", FileName);
 
     /// <summary>Deletes an app's copies of its database, because they have a user who is to be erased.</summary>
@@ -46,6 +46,20 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         foreach (var place in new[] { DamagedIn(folder), EarlierIn(folder) }.Select(copy => Path.GetDirectoryName(copy)!).Where(Directory.Exists))
             Array.ForEach(Directory.GetFiles(place, $"{FileName}*"), File.Delete);
+    }
+
+    /// <summary>Copies an app's database, for a start at which no account can be read any more. If that fails, the app goes on without.</summary>
+    public static void KeepCopy(DbConnection data, string folder)
+    {
+        try
+        {
+            using var copy = OpenAlone(EarlierIn(folder));
+            Salvage.Write((SqliteConnection)data, copy);
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"There is no new copy of the database in {EarlierIn(folder)}: {error.Message}");
+        }
     }
 
     /// <summary>Opens a file that other users of this machine can't read, and makes it if it isn't there.</summary>
@@ -66,7 +80,7 @@ internal sealed class Database(string folder, bool isWithinApp)
 
     public SqliteConnection Open()
     {
-        var connection = Connect(LongestWait);
+        var connection = Connect();
         try
         {
             // A change is on the disk before it counts as made. Deleted data can't be read from the file, nor from copies of it.
@@ -91,7 +105,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
-        using (var connection = Connect(LongestWait))
+        using (var connection = Connect())
         {
             if (FindDamage(connection) is { } damage)
             {
@@ -108,45 +122,23 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     public void Mend()
     {
+        var isSound = false;
         try
         {
-            if (!TryPrepare())
+            isSound = TryPrepare();
+            if (!isSound)
             {
                 Replace();
-                TryPrepare();
+                isSound = TryPrepare();
             }
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Busy)
         {
-            // Another app is using the database, and has checked it.
+            // Another app is using the database, and has checked and copied it.
         }
         using var data = Open();
-        KeepCopy(data);
-    }
-
-    /// <summary>Copies an app's database, for a start at which no account can be read any more. If that fails, the app goes on without.</summary>
-    private void KeepCopy(SqliteConnection data)
-    {
-        if (!data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"))
-            return;
-        var copy = $"{EarlierIn(folder)}.{Environment.ProcessId}";
-        try
-        {
-            try
-            {
-                CreateFile(copy).Dispose();
-                data.Execute("VACUUM INTO @copy", new { copy });
-                File.Move(copy, EarlierIn(folder), overwrite: true);
-            }
-            finally
-            {
-                File.Delete(copy);
-            }
-        }
-        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
-        {
-            Log.Warning($"There is no new copy of the database in {EarlierIn(folder)}: {error.Message}");
-        }
+        if (isSound)
+            KeepCopy(data, folder);
     }
 
     /// <summary>
@@ -157,7 +149,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         try
         {
-            using var connection = OpenAlone();
+            using var connection = OpenAlone(path);
             if (FindDamage(connection) is not null)
                 return false;
             connection.Execute("PRAGMA journal_mode = DELETE");
@@ -179,8 +171,8 @@ internal sealed class Database(string folder, bool isWithinApp)
         {
             // It is copied before it is locked: on Unix, a process that closes a file loses its locks on it.
             DamagedFile.Copy(path, copy);
-            using var connection = OpenAlone();
-            if (raw.sqlite3_exec(connection.Handle, "BEGIN EXCLUSIVE; ROLLBACK") == Busy || FindDamage(connection) is not { } damage)
+            using var connection = OpenAlone(path);
+            if (!Salvage.TryLock(connection) || FindDamage(connection) is not { } damage)
                 return;
             Salvage.Replace(connection, EarlierIn(folder), FindChange);
             // The app tells its user of the damage as soon as this file is there.
@@ -194,20 +186,27 @@ internal sealed class Database(string folder, bool isWithinApp)
     }
 
     /// <summary>
-    /// Opens the database for nobody else. That way, a log of the last changes can be read even where it can't be used, as on another machine.
+    /// Opens a database for nobody else. That way, a log of the last changes can be read even where it can't be used, as on another machine.
     /// </summary>
-    private SqliteConnection OpenAlone()
+    public static SqliteConnection OpenAlone(string path)
     {
-        var connection = Connect(ShortWait);
+        CreateFile(path).Dispose();
+        var connection = Connect(path, ShortWait);
         connection.Execute("PRAGMA locking_mode = EXCLUSIVE");
         return connection;
     }
 
-    /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
-    private SqliteConnection Connect(int wait)
+    private SqliteConnection Connect()
     {
         if (!ready)
             CreateFile(path).Dispose();
+        return Connect(path, LongestWait);
+    }
+
+    /// <param name="path">The file of a database.</param>
+    /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
+    private static SqliteConnection Connect(string path, int wait)
+    {
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder
         {
             DataSource = path,

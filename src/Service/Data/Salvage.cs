@@ -18,6 +18,19 @@ internal static class Salvage
         SELECT id, user_id, refresh_token, unixepoch() AS used_at FROM owner JOIN secret USING (id)
         """;
 
+    /// <summary>
+    /// Locks a database until its connection is closed. SQLite refuses to lock some that are damaged, unless they count as empty meanwhile.
+    /// </summary>
+    /// <param name="damaged">A connection that keeps its locks.</param>
+    /// <returns>False if another app uses the database.</returns>
+    public static bool TryLock(SqliteConnection damaged)
+    {
+        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
+        var result = raw.sqlite3_exec(damaged.Handle, "BEGIN EXCLUSIVE; ROLLBACK");
+        raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 0, out _);
+        return result != Database.Busy;
+    }
+
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
     /// <param name="earlier">
     /// The place of an earlier copy. It takes over if no account can be read any more, but never completes the rest: what was spent would be back.
@@ -26,25 +39,35 @@ internal static class Salvage
     public static void Replace(SqliteConnection damaged, string earlier, Func<int, string?> find)
     {
         using var rest = Read(damaged, find);
-        // Every account has some items.
-        var items = 0;
-        Try(() => items = rest.ExecuteScalar<int>("SELECT COUNT(*) FROM user_item"));
-        if (items > 0 || !File.Exists(earlier))
+        if (!HasAccounts(rest) && File.Exists(earlier))
         {
-            Write(rest);
-            return;
+            using var copy = Database.OpenAlone(earlier);
+            using var whole = Read(copy, find);
+            if (HasAccounts(whole))
+            {
+                Write(whole, damaged);
+                return;
+            }
         }
-        using var copy = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = earlier, Pooling = false }.ToString());
-        copy.Open();
-        using var whole = Read(copy, find);
-        Write(whole);
+        Write(rest, damaged);
+    }
 
-        void Write(SqliteConnection anew)
-        {
-            // SQLite writes this as one change: if the process ends before that is complete, the damaged database is still there, whole.
-            raw.sqlite3_db_config(damaged.Handle, ResetDatabase, 1, out _);
-            anew.BackupDatabase(damaged);
-        }
+    /// <summary>
+    /// Puts a database in the place of another, which may be damaged. SQLite writes it as one change: if the process ends before that is complete,
+    /// the other one is still there, whole.
+    /// </summary>
+    public static void Write(SqliteConnection anew, SqliteConnection other)
+    {
+        raw.sqlite3_db_config(other.Handle, ResetDatabase, 1, out _);
+        anew.BackupDatabase(other);
+    }
+
+    private static bool HasAccounts(SqliteConnection data)
+    {
+        // Every account has some items.
+        var found = false;
+        Try(() => found = data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user_item)"));
+        return found;
     }
 
     /// <summary>Makes a new database in the memory with all rows that can be read.</summary>
