@@ -1,3 +1,4 @@
+using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Table;
@@ -18,9 +19,7 @@ internal sealed class MockInputGameMode : Component
             field = value;
             foreach (var (button, table) in Object.Children.Zip(Tables.All))
             {
-                var style = table.Game.Mode == value ? ButtonStyle.Accent : ButtonStyle.Plain;
-                button.Get<Box>()!.Fill = style.Fill;
-                button.Find<Label>()!.Color = style.Text;
+                button.Get<Button>()!.SetStyle(table.Game.Mode == value ? ButtonStyle.Accent : ButtonStyle.Plain);
             }
             Changed?.Invoke();
         }

@@ -423,6 +423,9 @@ public sealed class RoomTests : TableTest
         Loop.Step(0.5);
         Loop.Pointer.Tap(Seen<InviteFriendControl>().First());
         Assert.Contains("2/2 selected", Texts);
+        Seen<TextField>().Single().Text = "nobody";
+        Loop.Step(0.5);
+        Assert.Contains("None of your friends has this name.", Texts);
         Press("Invite");
         Assert.Equal(["Odette", "Marlowe"], Loop.RunUntilEnd(invited).Select(friend => friend.DisplayName));
     }

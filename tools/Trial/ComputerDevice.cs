@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Zorvik.Game;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.Core.Online;
+using Tavorin.Zorvik.Game.Solitaire;
 using Tavorin.Zorvik.Net.Rooms;
 
 namespace Tavorin.Zorvik.Trial;
@@ -60,8 +61,11 @@ internal sealed class ComputerDevice(IMatchNetworkManager network, ClientData ro
     {
         private readonly Signal over = new();
 
+        /// <summary>A trial of Solitaire ends where the player gives up a deal. The next one never begins.</summary>
         public void PushGame(TData data)
         {
+            if (data is SolitaireData { HasRequestedPlayerReset: true })
+                over.Set();
         }
 
         public void PushAction(string action)

@@ -49,8 +49,8 @@ public sealed record ButtonStyle(Color Fill, Color Text)
     /// <summary>A button on the card table, where plates are dark.</summary>
     public static readonly ButtonStyle Plate = new(Theme.Plate, Theme.Text)
     {
-        // A tenth more light makes no difference to a colour as dark as this.
-        Colors = StateColors.Default with { Highlighted = new(2.2f, 2.2f, 2.2f), Pressed = new(1.5f, 1.5f, 1.5f) },
+        // It turns golden under the pointer. A brighter green would be that of the table, and the button would seem to vanish.
+        Colors = StateColors.Default with { Highlighted = new(11, 3, 1.6f), Pressed = new(6.7f, 2, 1.2f) },
     };
 
     public StateColors Colors { get; init; } = StateColors.Default;

@@ -32,7 +32,7 @@ public sealed partial class InviteFriendsView : ModalScreen, IDataView<InviteFri
     private Data data = new(0, null);
 
     public InviteFriendsView() => rows = LongList<InviteFriendControl.Data, InviteFriendControl>.Make(
-        row => row.Friend.UserId, () => InviteFriendControl.Make(pressed), RowHeight);
+        row => row.Friend.UserId, () => InviteFriendControl.Make(pressed), RowHeight, "view.friends.search.empty");
 
     /// <summary>Chosen with the friends to invite.</summary>
     public Choice<IReadOnlyList<UserProfilePublicData>> InviteFriends { get; } = new();
