@@ -376,7 +376,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         var unit = Unit;
         // Wayland's own scale isn't quite the same at each size of the window.
         if (MathF.Abs(unit - fittedUnit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0
-            || Fit(new Vector2(Place.Width, Place.Height) / fittedUnit) is not { } place)
+            || Fit(Vector2.Max(smallest, new Vector2(Place.Width, Place.Height) / fittedUnit)) is not { } place)
             return;
         fittedUnit = unit;
         SetSmallestSize(smallest);
