@@ -35,9 +35,13 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private readonly WindowInput input;
     private readonly int? desktopScale;
     private readonly WaylandSight? sight;
+    private readonly Vector2 smallest;
     private GameLoop loop;
     private DesktopMachine machine;
     private float density = 1;
+
+    /// <summary>The <see cref="Unit"/> for which the window was last fitted to its display.</summary>
+    private float fittedUnit;
     private bool hidden;
 
     /// <summary>Whether the system still holds a camera or a sound device that was closed.</summary>
@@ -77,7 +81,8 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         // Some systems tell the width of the window's frame only after the window is shown.
         if (!unseen)
             FitDisplay(wanted);
-        SetSmallestSize(Vector2.Min(SmallestSize, wanted));
+        SetSmallestSize(smallest = Vector2.Min(SmallestSize, wanted));
+        fittedUnit = Unit;
         // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
         Begin(loop);
@@ -108,6 +113,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
 
     /// <summary>How many pixels belong to one of the scene's units.</summary>
     private float Scale => MathF.Max(SDL_GetWindowDisplayScale(window), desktopScale ?? 0.5f);
+
+    /// <summary>How long one of the scene's units should be in the system's own units, which are pixels on X11 and Windows.</summary>
+    private float Unit => MathF.Max(1, Scale / SDL_GetWindowPixelDensity(window));
 
     /// <summary>Whether SDL uses Wayland itself. Most Wayland desktops take X11 as well, and then this is false.</summary>
     internal static bool IsOnWayland => SDL_GetCurrentVideoDriver() == "wayland";
@@ -204,6 +212,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         {
             pace.Wait();
             machine.Sound.PumpEvents();
+            FollowScale();
         }
     }
 
@@ -352,8 +361,26 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_Rect room;
         if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
             return null;
-        size *= MathF.Max(1, Scale / SDL_GetWindowPixelDensity(window));
+        size *= Unit;
         return Fit(SKRectI.Create(room.x, room.y, room.w, room.h), new(left, Math.Max(top, titleBar), right, bottom), size.X, size.Y);
+    }
+
+    /// <summary>
+    /// Keeps the window as large to the eye when it comes to a display of another scale, or when the user changes the scale. Where the system
+    /// measures windows in pixels, it would keep their number: texts would shrink, or the window could be larger than the display.
+    /// This waits until the user lets go of the window.
+    /// </summary>
+    private void FollowScale()
+    {
+        const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+        var unit = Unit;
+        // Wayland's own scale isn't quite the same at each size of the window.
+        if (MathF.Abs(unit - fittedUnit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0
+            || Fit(Vector2.Max(smallest, new Vector2(Place.Width, Place.Height) / fittedUnit)) is not { } place)
+            return;
+        fittedUnit = unit;
+        SetSmallestSize(smallest);
+        Place = place;
     }
 
     private void ReadInput()

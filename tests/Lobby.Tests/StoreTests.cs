@@ -1,6 +1,7 @@
 using System.Globalization;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.UI.Components;
 using Tavorin.Nimbrel.Util;
@@ -76,6 +77,26 @@ public sealed class StoreTests : LobbyTest
             var places = Seen<StoreCard>().Select(card => card.Object.Offset.X).ToList();
             Assert.True(places.Min() < -760 && places.Max() > 760);
         }
+    }
+
+    [Fact]
+    public void The_arrow_keys_lead_to_every_offer_but_not_behind_a_question()
+    {
+        OpenRing();
+        for (var offer = 1; offer < 10; offer++)
+        {
+            Type(Key.Right);
+            Assert.Equal(($"{offer}", Middle.Object), (Middle.Item.Id, Loop.Keys.Focus?.Object));
+        }
+        Loop.Keys.Press(Key.Left);
+        Loop.Keys.Press(Key.Left);
+        Loop.Step(1);
+        Assert.Equal("7", Middle.Item.Id);
+
+        Dialog.ShowMessage("Title", "Body", default).Forget();
+        Loop.Step(1);
+        Type(Key.Left);
+        Assert.Equal("7", Middle.Item.Id);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Engine.Tweens;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
@@ -18,6 +19,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     private const int MostCards = 9;
     private const float DragSpeed = 9;
     private const float MoveSeconds = 1;
+    private const float StepSeconds = 0.25f;
     private const float RegularChildScale = 1;
     private const float SecondsBetweenTicks = 5;
     private const float Radius = 3000;
@@ -187,6 +189,18 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         await CloseHighlight(ct);
     }
 
+    protected override void Created()
+    {
+        base.Created();
+        GameLoop.Current.Keys.Unused += Step;
+    }
+
+    protected override void Destroyed()
+    {
+        GameLoop.Current.Keys.Unused -= Step;
+        base.Destroyed();
+    }
+
     protected override SceneObject BuildPage()
     {
         navigation.Object.Add(navigationPanel).SetInstantVisibility(false);
@@ -290,6 +304,24 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         ring.SetProgress(progress);
         UpdateScales();
         navigation.Select(ItemTypeHelper.GetReoccurringType(ItemAt(ring.CurrentIndex)));
+    }
+
+    /// <summary>An arrow key moves the focus to the next offer, and turns that to the middle. Tab only reaches the offers in sight.</summary>
+    private void Step(Key key, Modifiers modifiers)
+    {
+        var step = key switch
+        {
+            Key.Left => -1,
+            Key.Right => 1,
+            _ => 0,
+        };
+        var keys = GameLoop.Current.Keys;
+        var from = ring.Children.FirstOrDefault(card => card.Object == keys.Focus?.Object)?.Index ?? ring.CurrentIndex;
+        if (step == 0 || !drag.Interactable || ring.GetChildWithIndex(from + step)?.Object.Get<Button>() is not { } next || !keys.Reaches(next))
+            return;
+        keys.SetFocus(next, byKey: true);
+        this.StopTweens(Progress);
+        Tween.To(this, Progress, from + step, StepSeconds).With(Ease.OutSine);
     }
 
     private void UpdateScales()

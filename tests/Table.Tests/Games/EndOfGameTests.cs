@@ -127,15 +127,15 @@ public sealed class EndOfGameTests : PlayedGameTest
         Escape();
         Press("Pause");
         Loop.Step(1);
-        Assert.Contains("Taking a break. Click to go on.", Texts);
+        Assert.Contains("Taking a break. Click or press Enter to go on.", Texts);
         Escape();
         Assert.Null(FindButton("Continue"));
         Escape();
-        Assert.Contains("Taking a break. Click to go on.", Texts);
+        Assert.Contains("Taking a break. Click or press Enter to go on.", Texts);
         Escape();
         Press("End the break");
         Loop.Step(6);
-        Assert.DoesNotContain("Taking a break. Click to go on.", Texts);
+        Assert.DoesNotContain("Taking a break. Click or press Enter to go on.", Texts);
     }
 
     private void Escape()

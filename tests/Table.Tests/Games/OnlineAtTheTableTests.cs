@@ -61,7 +61,7 @@ public sealed class OnlineAtTheTableTests : LoopTest, IInAppReview
         Loop.Step(0.5);
         Press("Pause");
         Loop.Step(1);
-        Assert.Contains("Taking a break. Click to go on.", Texts);
+        Assert.Contains("Taking a break. Click or press Enter to go on.", Texts);
 
         Assert.Equal(["GIN_RUMMY, rated"], Told.Distinct());
         friend.DisconnectClient();
