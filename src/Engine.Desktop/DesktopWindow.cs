@@ -322,18 +322,20 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         SDL_DestroySurface(surface);
     }
 
-    /// <summary>The place of a window: in the middle of the display's free area, and with its frame never larger than that.</summary>
+    /// <summary>The place of a window: with its frame, it never reaches beyond the display's free area.</summary>
     /// <param name="room">The display's free area.</param>
     /// <param name="frame">How far the frame reaches beyond the window on each side.</param>
     /// <param name="width">The window's width, if there is room.</param>
     /// <param name="height">The window's height, if there is room.</param>
-    internal static SKRectI Fit(SKRectI room, SKRectI frame, float width, float height)
+    /// <param name="middle">The window's middle, if there is room; by default that of the free area.</param>
+    internal static SKRectI Fit(SKRectI room, SKRectI frame, float width, float height, SKPointI? middle = null)
     {
-        var size = new SKSizeI(
-            Math.Min((int)width, room.Width - frame.Left - frame.Right), Math.Min((int)height, room.Height - frame.Top - frame.Bottom));
+        room = new(room.Left + frame.Left, room.Top + frame.Top, room.Right - frame.Right, room.Bottom - frame.Bottom);
+        var size = new SKSizeI(Math.Min((int)width, room.Width), Math.Min((int)height, room.Height));
+        var (x, y) = middle is { } wanted ? (wanted.X, wanted.Y) : (room.MidX, room.MidY);
         return SKRectI.Create(
-            new(room.Left + ((room.Width + frame.Left - frame.Right - size.Width) / 2),
-                room.Top + ((room.Height + frame.Top - frame.Bottom - size.Height) / 2)),
+            new(Math.Clamp(x - (size.Width / 2), room.Left, room.Right - size.Width),
+                Math.Clamp(y - (size.Height / 2), room.Top, room.Bottom - size.Height)),
             size);
     }
 
@@ -353,7 +355,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     /// The place on this window's display. Where the system measures windows in pixels, a dense display needs a larger one. Null if the system
     /// doesn't tell how large the display is.
     /// </summary>
-    private SKRectI? Fit(Vector2 size, int titleBar = 0)
+    private SKRectI? Fit(Vector2 size, int titleBar = 0, SKPointI? middle = null)
     {
         int top, left, bottom, right;
         if (!SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right))
@@ -362,7 +364,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &room))
             return null;
         size *= Unit;
-        return Fit(SKRectI.Create(room.x, room.y, room.w, room.h), new(left, Math.Max(top, titleBar), right, bottom), size.X, size.Y);
+        return Fit(SKRectI.Create(room.x, room.y, room.w, room.h), new(left, Math.Max(top, titleBar), right, bottom), size.X, size.Y, middle);
     }
 
     /// <summary>
@@ -373,10 +375,10 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void FollowScale()
     {
         const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
-        var unit = Unit;
+        var (unit, now) = (Unit, Place);
         // Wayland's own scale isn't quite the same at each size of the window.
         if (MathF.Abs(unit - fittedUnit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0
-            || Fit(Vector2.Max(smallest, new Vector2(Place.Width, Place.Height) / fittedUnit)) is not { } place)
+            || Fit(Vector2.Max(smallest, new Vector2(now.Width, now.Height) / fittedUnit), middle: new(now.MidX, now.MidY)) is not { } place)
             return;
         fittedUnit = unit;
         SetSmallestSize(smallest);

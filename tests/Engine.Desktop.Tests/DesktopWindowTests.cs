@@ -233,6 +233,16 @@ public sealed unsafe class DesktopWindowTests : IDisposable
             SKRectI.Create(left, top, across, down),
             DesktopWindow.Fit(SKRectI.Create(display, 0, 1920, 1040), new(1, 30, 1, 1), width, height));
 
+    /// <summary>A window that grows where it stands: in the open, and in two corners, from where it moves no further than it has to.</summary>
+    [Theory]
+    [InlineData(900, 500, 260, 140)]
+    [InlineData(300, 200, 1, 30)]
+    [InlineData(1800, 1000, 639, 319)]
+    public void A_window_that_gets_another_size_stays_where_it_is(int x, int y, int left, int top) =>
+        Assert.Equal(
+            SKRectI.Create(left, top, 1280, 720),
+            DesktopWindow.Fit(SKRectI.Create(0, 0, 1920, 1040), new(1, 30, 1, 1), 1280, 720, new(x, y)));
+
     /// <summary>The last of these settings has lost its end, and one in the other byte order comes from another machine.</summary>
     [Theory]
     [InlineData("Gdk/WindowScalingFactor\0\a\0\0\0\u0002\0\0\0\0\0\a\0Xft/DPI", 2)]
