@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Drawing;
 using Tavorin.Nimbrel.Engine.Input;
@@ -97,6 +98,34 @@ public sealed class StoreTests : LobbyTest
         Loop.Step(1);
         Type(Key.Left);
         Assert.Equal("7", Middle.Item.Id);
+    }
+
+    [Theory]
+    [InlineData(false, -400)]
+    [InlineData(false, 900)]
+    [InlineData(true, -3)]
+    [InlineData(true, 12)]
+    public void An_arrow_key_goes_on_from_where_the_mouse_has_left_the_ring(bool byWheel, float distance)
+    {
+        OpenRing();
+        Type(Key.Right);
+        // The ring still turns when the mouse takes it.
+        Loop.Keys.Press(Key.Right);
+        Loop.Pointer.Move(Middle.Object.ToWorld(default));
+        if (byWheel)
+            Loop.Pointer.Wheel(new(0, distance));
+        else
+        {
+            Loop.Pointer.Press(Loop.Pointer.Position);
+            for (var step = 0; step < 10; step++)
+                Loop.Pointer.Move(Loop.Pointer.Position + new Vector2(distance / 10, 0));
+            Loop.Pointer.Release(Loop.Pointer.Position);
+        }
+        var middle = Middle.Index;
+        Loop.Step(1);
+        Assert.Equal(middle, Middle.Index);
+        Type(Key.Right);
+        Assert.Equal(middle + 1, Middle.Index);
     }
 
     [Fact]

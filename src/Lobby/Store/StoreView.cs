@@ -58,7 +58,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
             Curve = MakeRoomForMiddle,
         };
         navigation.CanPickAgain = true;
-        drag.OnSideSwipe += part => UpdateProgress(ring.Progress - (DragSpeed * part));
+        drag.OnSideSwipe += Swipe;
     }
 
     private enum State
@@ -72,6 +72,8 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     public override string DisplayName => "Store";
 
     private IReadOnlyList<StoreItem> Items => data.Items;
+
+    private StoreCard? Focused => ring.Children.FirstOrDefault(card => card.Object == GameLoop.Current.Keys.Focus?.Object);
 
     /// <summary>Shows the offers. Cards that are there already stay in their places, and are updated.</summary>
     public void SetData(Data newData)
@@ -306,6 +308,16 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         navigation.Select(ItemTypeHelper.GetReoccurringType(ItemAt(ring.CurrentIndex)));
     }
 
+    /// <summary>Turns the ring with the mouse. The focus goes to the offer in the middle if it would stay behind on another one.</summary>
+    private void Swipe(float part)
+    {
+        var (keys, hadFocus) = (GameLoop.Current.Keys, Focused is not null);
+        this.StopTweens(Progress);
+        UpdateProgress(ring.Progress - (DragSpeed * part));
+        if (hadFocus)
+            keys.SetFocus(ring.GetChildWithIndex(ring.CurrentIndex)?.Object.Get<Button>(), keys.FocusCameByKey);
+    }
+
     /// <summary>An arrow key moves the focus to the next offer, and turns that to the middle. Tab only reaches the offers in sight.</summary>
     private void Step(Key key, Modifiers modifiers)
     {
@@ -316,7 +328,7 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
             _ => 0,
         };
         var keys = GameLoop.Current.Keys;
-        var from = ring.Children.FirstOrDefault(card => card.Object == keys.Focus?.Object)?.Index ?? ring.CurrentIndex;
+        var from = Focused?.Index ?? ring.CurrentIndex;
         if (step == 0 || !drag.Interactable || ring.GetChildWithIndex(from + step)?.Object.Get<Button>() is not { } next || !keys.Reaches(next))
             return;
         keys.SetFocus(next, byKey: true);
