@@ -40,8 +40,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private DesktopMachine machine;
     private float density = 1;
 
-    /// <summary>The <see cref="Unit"/> for which the window was last fitted to its display.</summary>
-    private float fittedUnit;
+    /// <summary>
+    /// The <see cref="Unit"/> for which the window was last fitted to its display, the size that it wanted, in the scene's units, and the size
+    /// that it got.
+    /// </summary>
+    private (float Unit, Vector2 Wanted, SKSizeI Got) fitted;
     private bool hidden;
 
     /// <summary>Whether the system still holds a camera or a sound device that was closed.</summary>
@@ -82,7 +85,7 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         if (!unseen)
             FitDisplay(wanted);
         SetSmallestSize(smallest = Vector2.Min(SmallestSize, wanted));
-        fittedUnit = Unit;
+        fitted = (Unit, wanted, Place.Size);
         // Some systems turn text input on at the start. Here it begins with the first text field.
         SDL_StopTextInput(window);
         Begin(loop);
@@ -377,10 +380,13 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
         var (unit, now) = (Unit, Place);
         // Wayland's own scale isn't quite the same at each size of the window.
-        if (MathF.Abs(unit - fittedUnit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0
-            || Fit(Vector2.Max(smallest, new Vector2(now.Width, now.Height) / fittedUnit), middle: new(now.MidX, now.MidY)) is not { } place)
+        if (MathF.Abs(unit - fitted.Unit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0)
             return;
-        fittedUnit = unit;
+        // A window that there was no room for gets its size back, unless the user has chosen another one since.
+        var wanted = now.Size == fitted.Got ? fitted.Wanted : Vector2.Max(smallest, new Vector2(now.Width, now.Height) / fitted.Unit);
+        if (Fit(wanted, middle: new(now.MidX, now.MidY)) is not { } place)
+            return;
+        fitted = (unit, wanted, place.Size);
         SetSmallestSize(smallest);
         Place = place;
     }
