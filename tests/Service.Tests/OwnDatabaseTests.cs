@@ -170,6 +170,21 @@ public sealed class OwnDatabaseTests : IDisposable
             [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Where(file => File.ReadAllText(file, Encoding.Latin1).Contains(Ada))];
     }
 
+    [Fact]
+    public async Task An_account_that_cannot_be_closed_because_of_damage_costs_nobody_the_copy()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        var app = Start();
+        await SignIn(app);
+        var ada = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        ZorvikService.CloseFiles();
+        Damage("user_item");
+        await Assert.ThrowsAsync<ApiException>(() => app.Call(AuthApi.DisableAccount.With(ada)));
+        ZorvikService.CloseFiles();
+        File.WriteAllText(DatabasePath, "");
+        await SignIn(Start());
+    }
+
     /// <summary>A disk may lose a single write. If the index still has a user's old address, the right password seems to be wrong.</summary>
     [Fact]
     public async Task An_index_without_the_last_change_is_made_anew()
