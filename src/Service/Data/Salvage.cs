@@ -40,18 +40,13 @@ internal static class Salvage
     {
         using var rest = Read(damaged, find);
         if (HasAccounts(rest))
-            GiveBackItems(rest, earlier);
-        else if (File.Exists(earlier))
         {
-            using var copy = Database.OpenAlone(earlier);
-            using var whole = Read(copy, find);
-            if (HasAccounts(whole))
-            {
-                Write(whole, damaged);
-                return;
-            }
+            GiveBackItems(rest, earlier);
+            Write(rest, damaged);
+            return;
         }
-        Write(rest, damaged);
+        using var whole = ReadCopy(earlier, find);
+        Write(whole ?? rest, damaged);
     }
 
     /// <summary>
@@ -69,6 +64,26 @@ internal static class Salvage
         var found = false;
         Try(() => found = data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"));
         return found;
+    }
+
+    /// <summary>Null if there is no copy, or none with accounts that can be read.</summary>
+    private static SqliteConnection? ReadCopy(string earlier, Func<int, string?> find)
+    {
+        if (!File.Exists(earlier))
+            return null;
+        try
+        {
+            using var copy = Database.OpenAlone(earlier);
+            var whole = Read(copy, find);
+            if (HasAccounts(whole))
+                return whole;
+            whole.Dispose();
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The copy of the database in {earlier} can't be read: {error.Message}");
+        }
+        return null;
     }
 
     /// <summary>Gives users who have lost all of their items those of an earlier copy.</summary>
