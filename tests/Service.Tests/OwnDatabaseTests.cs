@@ -112,15 +112,37 @@ public sealed class OwnDatabaseTests : IDisposable
         await Assert.ThrowsAsync<ApiException>(() => SignIn(app));
     }
 
-    [Fact]
-    public async Task Accounts_that_have_lost_their_items_stay_if_the_copy_is_damaged_too()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Accounts_that_have_lost_their_items_stay_if_the_copy_is_damaged_too_or_missing(bool isMissing)
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         Start();
         ZorvikService.CloseFiles();
         Damage("user_item");
-        File.WriteAllText(Path.Combine(folder, "earlier", "backend.db"), "This is a letter.");
+        if (isMissing)
+            Directory.Delete(Path.Combine(folder, "earlier"), recursive: true);
+        else
+            File.WriteAllText(Path.Combine(folder, "earlier", "backend.db"), "This is a letter.");
         await SignIn(Start());
+    }
+
+    [Fact]
+    public async Task Accounts_that_have_lost_only_their_items_get_those_of_the_copy_and_stay_as_they_are()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        await Start().Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw")));
+        using (var data = Open())
+            data.Execute("UPDATE user SET hard_coins = 777");
+        ZorvikService.CloseFiles();
+        Damage("user_item");
+        var app = Start();
+        await SignIn(app, "bob@example.org");
+        await SignIn(app);
+        var ada = await app.Call(UserApi.GetCurrentUser);
+        Assert.Equal(777, ada.UserCurrencies!.HardCoins);
+        Assert.Contains(ada.UserInventoryItems!, item => item.Active);
     }
 
     [Fact]
@@ -168,6 +190,21 @@ public sealed class OwnDatabaseTests : IDisposable
 
         List<string> FindFiles() =>
             [.. Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Where(file => File.ReadAllText(file, Encoding.Latin1).Contains(Ada))];
+    }
+
+    [Fact]
+    public async Task An_account_that_cannot_be_closed_because_of_damage_costs_nobody_the_copy()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        var app = Start();
+        await SignIn(app);
+        var ada = (await app.Call(UserApi.GetCurrentUser)).UserId;
+        ZorvikService.CloseFiles();
+        Damage("user_item");
+        await Assert.ThrowsAsync<ApiException>(() => app.Call(AuthApi.DisableAccount.With(ada)));
+        ZorvikService.CloseFiles();
+        File.WriteAllText(DatabasePath, "");
+        await SignIn(Start());
     }
 
     /// <summary>A disk may lose a single write. If the index still has a user's old address, the right password seems to be wrong.</summary>

@@ -48,7 +48,7 @@ internal sealed class Database(string folder, bool isWithinApp)
             Array.ForEach(Directory.GetFiles(place, $"{FileName}*"), File.Delete);
     }
 
-    /// <summary>Copies an app's database, for a start at which no account can be read any more. If that fails, the app goes on without.</summary>
+    /// <summary>Copies an app's database, for a start at which its accounts or items are lost. If that fails, the app goes on without.</summary>
     public static void KeepCopy(DbConnection data, string folder)
     {
         try

@@ -33,23 +33,20 @@ internal static class Salvage
 
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
     /// <param name="earlier">
-    /// The place of an earlier copy. It takes over if no account can be read any more, but never completes the rest: what was spent would be back.
+    /// The place of an earlier copy. It takes over if no account can be read any more. Otherwise it only gives back items, which can't be spent.
     /// </param>
     /// <param name="find">The SQL that makes a version of the tables from the one before.</param>
     public static void Replace(SqliteConnection damaged, string earlier, Func<int, string?> find)
     {
         using var rest = Read(damaged, find);
-        if (!HasAccounts(rest) && File.Exists(earlier))
+        if (HasAccounts(rest))
         {
-            using var copy = Database.OpenAlone(earlier);
-            using var whole = Read(copy, find);
-            if (HasAccounts(whole))
-            {
-                Write(whole, damaged);
-                return;
-            }
+            GiveBackItems(rest, earlier);
+            Write(rest, damaged);
+            return;
         }
-        Write(rest, damaged);
+        using var whole = ReadCopy(earlier, find);
+        Write(whole ?? rest, damaged);
     }
 
     /// <summary>
@@ -64,10 +61,48 @@ internal static class Salvage
 
     private static bool HasAccounts(SqliteConnection data)
     {
-        // Every account has some items.
         var found = false;
-        Try(() => found = data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user_item)"));
+        Try(() => found = data.ExecuteScalar<bool>("SELECT EXISTS (SELECT 1 FROM user)"));
         return found;
+    }
+
+    /// <summary>Null if there is no copy, or none with accounts that can be read.</summary>
+    private static SqliteConnection? ReadCopy(string earlier, Func<int, string?> find)
+    {
+        if (!File.Exists(earlier))
+            return null;
+        try
+        {
+            using var copy = Database.OpenAlone(earlier);
+            var whole = Read(copy, find);
+            if (HasAccounts(whole))
+                return whole;
+            whole.Dispose();
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The copy of the database in {earlier} can't be read: {error.Message}");
+        }
+        return null;
+    }
+
+    /// <summary>Gives users who have lost all of their items those of an earlier copy.</summary>
+    private static void GiveBackItems(SqliteConnection rest, string earlier)
+    {
+        try
+        {
+            rest.Execute(
+                """
+                ATTACH @earlier AS earlier;
+                INSERT INTO user_item (user_id, item_id, amount, active) SELECT user_id, item_id, amount, active FROM earlier.user_item
+                WHERE user_id IN (SELECT id FROM user WHERE id NOT IN (SELECT user_id FROM user_item))
+                """,
+                new { earlier });
+        }
+        catch (SqliteException)
+        {
+            // There is no copy, or it is damaged, too.
+        }
     }
 
     /// <summary>Makes a new database in the memory with all rows that can be read.</summary>

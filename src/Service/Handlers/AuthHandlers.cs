@@ -91,13 +91,13 @@ internal static class AuthHandlers
 
     private static void Close(Call call, long userId)
     {
+        Erasure.Close(call, [userId]);
         if (call.Settings.IsWithinApp)
         {
             Database.DeleteCopies(call.Settings.Folder);
             // The other users of this device still need one.
-            call.Afterwards(() => Database.KeepCopy(call.DataBefore, call.Settings.Folder));
+            call.Afterwards(() => Database.KeepCopy(call.Data, call.Settings.Folder));
         }
-        Erasure.Close(call, [userId]);
         call.EmptyLog(patience: 0);
     }
 
