@@ -378,10 +378,11 @@ public sealed unsafe partial class DesktopWindow : IDisposable
     private void FollowScale()
     {
         const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
-        var (unit, now) = (Unit, Place);
+        var unit = Unit;
         // Wayland's own scale isn't quite the same at each size of the window.
         if (MathF.Abs(unit - fitted.Unit) < 0.01f || hidden || (SDL_GetWindowFlags(window) & Filling) != 0)
             return;
+        var now = Place;
         // A window that there was no room for gets its size back, unless the user has chosen another one since.
         var wanted = now.Size == fitted.Got ? fitted.Wanted : Vector2.Max(smallest, new Vector2(now.Width, now.Height) / fitted.Unit);
         if (Fit(wanted, middle: new(now.MidX, now.MidY)) is not { } place)
