@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.Versioning;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Model;
@@ -54,6 +55,20 @@ public sealed class AccidentTests
         server.LimitFiles(1_000_000_000);
         await SignUpGuests(server, saved.Count + 1);
         await CheckSaved(server);
+    }
+
+    /// <summary>
+    /// Without its lock, another program that has copied the database takes itself for the last user, and deletes the log with all later changes.
+    /// </summary>
+    [Fact, UnsupportedOSPlatform("macOS")]
+    public async Task A_server_that_was_started_anew_keeps_its_lock_on_the_database()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), ".NET can't lock a part of a file there.");
+        (await ServerProcess.Start(data)).Dispose();
+        using var server = await ServerProcess.Start(data);
+        // This is where SQLite locks a file that is being read.
+        using var file = File.Open(Path.Combine(data, "backend.db"), FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite);
+        Assert.Throws<IOException>(() => file.Lock(0x40000002, 510));
     }
 
     private static string? ErrorOf(ApiException refusal) => Assert.IsType<ServiceExceptionDTO>(refusal.ErrorContent).Error;

@@ -126,7 +126,9 @@ public sealed class HealthTests
         using (var other = Open())
         {
             Execute(other, "BEGIN IMMEDIATE");
+            var next = Task.Run(() => StartIn(data), TestContext.Current.CancellationToken);
             Assert.Equal(HttpStatusCode.Conflict, await Post(server, "guest_signup"));
+            Assert.Equal("Another program has locked the database.", await next);
             Assert.Equal(
                 """{"health":"down","problem":"Another program has locked the database."}""",
                 await WaitFor(server, HttpStatusCode.ServiceUnavailable));
@@ -208,28 +210,12 @@ public sealed class HealthTests
     {
         var damaged = Directory.CreateDirectory(Path.Combine(data, "damaged")).FullName;
         File.WriteAllText(Path.Combine(damaged, "backend.db"), "This is a letter.");
-        Assert.Contains($"{Path.Combine(damaged, "backend.db")} is damaged. Put a copy in its place", await Start(damaged));
+        Assert.Contains($"{Path.Combine(damaged, "backend.db")} is damaged. Put a copy in its place", await StartIn(damaged));
 
-        Assert.Null(await Start(data));
+        Assert.Null(await StartIn(data));
         using (var database = Open())
             Execute(database, "PRAGMA user_version = 1000");
-        Assert.Contains($"{Path.Combine(data, "backend.db")} is from a newer version", await Start(data));
-
-        static async Task<string?> Start(string folder)
-        {
-            try
-            {
-                await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend", "--data", folder]);
-                await server.StartAsync();
-                return null;
-            }
-            catch (InvalidOperationException error)
-            {
-                // Who follows that advice begins with an empty server.
-                Assert.DoesNotContain("--data", error.Message);
-                return error.Message;
-            }
-        }
+        Assert.Contains($"{Path.Combine(data, "backend.db")} is from a newer version", await StartIn(data));
     }
 
     [Fact]
@@ -240,6 +226,23 @@ public sealed class HealthTests
         await using var server = BackendHost.Create(["--urls", $"http://{older.LocalEndpoint}", "--data", data, "--games", $":{Ports.FindFree()}"]);
         await Assert.ThrowsAsync<IOException>(() => server.StartAsync());
         Assert.Empty(Directory.GetFiles(data));
+    }
+
+    /// <summary>Starts a server in a folder, and ends it. Yields what it says if it can't start.</summary>
+    private static async Task<string?> StartIn(string folder)
+    {
+        try
+        {
+            await using var server = BackendHost.Create(["--urls", "http://127.0.0.1:0", "--only", "backend", "--data", folder]);
+            await server.StartAsync();
+            return null;
+        }
+        catch (InvalidOperationException error)
+        {
+            // Who follows that advice begins with an empty server.
+            Assert.DoesNotContain("--data", error.Message);
+            return error.Message;
+        }
     }
 
     private static async Task<HttpStatusCode> Post(WebApplication server, string request)

@@ -9,10 +9,15 @@ namespace Tavorin.Zorvik.Service.Data;
 /// </summary>
 internal sealed class Condition
 {
+    public const string Locked = "Another program has locked the database.";
+
     private string? problem, damage;
 
     /// <summary>Why it can't be written, in a sentence for everybody; null if it can.</summary>
     public string? Problem => Volatile.Read(ref damage) ?? Volatile.Read(ref problem);
+
+    /// <summary>Whether the last change couldn't be saved, such as on a full disk. Damage doesn't count.</summary>
+    public bool IsStuck => Volatile.Read(ref problem) is not null;
 
     public void NoteSaved()
     {
@@ -31,7 +36,7 @@ internal sealed class Condition
                 Begin(ref damage, "The database is damaged. Put a copy in its place.", error);
                 break;
             case SqliteException { SqliteErrorCode: Database.Busy }:
-                Begin(ref problem, "Another program has locked the database.", error);
+                Begin(ref problem, Locked, error);
                 break;
             // The database has refused a row or a query, so it works.
             case SqliteException { SqliteErrorCode: Database.Constraint or Database.Mistake }:

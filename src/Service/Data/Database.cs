@@ -101,19 +101,26 @@ internal sealed class Database(string folder, bool isWithinApp)
         }
     }
 
-    /// <summary>Throws if the database is damaged.</summary>
+    /// <summary>Throws if the database is damaged, or another program keeps it locked.</summary>
     /// <exception cref="IOException">The message says what the operator can do.</exception>
     public void Check()
     {
-        using (var connection = Connect())
+        try
         {
-            if (FindDamage(connection) is { } damage)
+            using (var connection = Connect())
             {
-                throw new IOException(
-                    $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
+                if (FindDamage(connection) is { } damage)
+                {
+                    throw new IOException(
+                        $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
+                }
             }
+            Open().Dispose();
         }
-        Open().Dispose();
+        catch (SqliteException error) when (error.SqliteErrorCode == Busy)
+        {
+            throw new IOException(Condition.Locked, error);
+        }
     }
 
     /// <summary>
@@ -190,23 +197,20 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     public static SqliteConnection OpenAlone(string path)
     {
-        CreateFile(path).Dispose();
         var connection = Connect(path, ShortWait);
         connection.Execute("PRAGMA locking_mode = EXCLUSIVE");
         return connection;
     }
 
-    private SqliteConnection Connect()
-    {
-        if (!ready)
-            CreateFile(path).Dispose();
-        return Connect(path, LongestWait);
-    }
+    private SqliteConnection Connect() => Connect(path, LongestWait);
 
     /// <param name="path">The file of a database.</param>
     /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
     private static SqliteConnection Connect(string path, int wait)
     {
+        // On Unix, a process that closes a file loses its locks on it, also those of its other connections.
+        if (!File.Exists(path))
+            CreateFile(path).Dispose();
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder
         {
             DataSource = path,
