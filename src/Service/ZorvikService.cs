@@ -67,7 +67,7 @@ public sealed class ZorvikService
         get
         {
             using var data = database.Open();
-            return GameServers.IsAnyRunning(data, state.Now);
+            return GameServers.IsAnyRunning(data, state.Now, state.Presence.SecondsListening);
         }
     }
 
@@ -191,11 +191,18 @@ public sealed class ZorvikService
         }
         catch (Exception error)
         {
-            state.Condition.NoteFailed(error, $"[Service] {request.Method} failed");
+            NoteFailed(error, $"{request.Method} failed");
             return error is SqliteException or IOException or UnauthorizedAccessException
                 ? new Refusal("NOT_SAVED", "The service can't use its database. Nothing was changed.").Reply
                 : Reply.Json(500, new ServiceExceptionDTO("UNEXPECTED", "The service has failed. Nothing was changed."));
         }
+    }
+
+    private void NoteFailed(Exception error, string what)
+    {
+        state.Condition.NoteFailed(error, $"[Service] {what}");
+        if (state.Condition.IsStuck)
+            state.Presence.ListenAnew();
     }
 
     private static byte[] ReadAll(Stream body)
@@ -279,7 +286,7 @@ public sealed class ZorvikService
         catch (Exception error)
         {
             // The request itself has nothing to do with it, and can still succeed.
-            state.Condition.NoteFailed(error, "[Service] The regular clean-up has failed");
+            NoteFailed(error, "The regular clean-up has failed");
         }
         finally
         {

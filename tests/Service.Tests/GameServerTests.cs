@@ -1,4 +1,5 @@
 using Tavorin.Nimbrel.Engine;
+using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
 using Tavorin.Zorvik.Backend.Model;
@@ -121,6 +122,27 @@ public sealed class GameServerTests : IAsyncDisposable
         await Pass(18);
         Assert.NotNull(await RoomOf(players[0]));
         await Pass(6);
+        Assert.Null(await RoomOf(players[0]));
+    }
+
+    [Fact]
+    public async Task Game_servers_stay_while_their_reports_cannot_be_saved()
+    {
+        var server = Guid.NewGuid();
+        await Hear(server, "one:1");
+        var players = await FillTable();
+        await Play(players);
+        await Pass(12);
+        var file = Path.Combine(service.Folder, "backend.db");
+        ZorvikService.CloseFiles();
+        File.Move(file, $"{file}.away");
+        Directory.CreateDirectory(file);
+        await Assert.ThrowsAsync<ApiException>(() => Hear(server, "one:1"));
+        service.Time.Advance(12);
+        Directory.Delete(file);
+        File.Move($"{file}.away", file);
+        Assert.NotNull(await RoomOf(players[0]));
+        await Pass(24);
         Assert.Null(await RoomOf(players[0]));
     }
 

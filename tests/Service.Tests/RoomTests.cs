@@ -578,6 +578,26 @@ public class RoomTests
         Assert.Equal(2, (await next.App.Call(RoomApi.CheckForLobbyRoom)).Room!.Players!.Joined!.Count);
     }
 
+    /// <summary>An app that can't reach the service gives up its seat after a while, and can tell of it only later.</summary>
+    [Fact]
+    public async Task A_user_who_gave_up_the_seat_while_the_service_was_away_may_join_at_once()
+    {
+        await using var service = await Start(Door.InProcess);
+        var (waiting, next) = (await service.Person(), await service.Person());
+        await Join(waiting);
+        service.Time.Advance(20);
+        await service.Restart();
+        await Join(next);
+        await Leave();
+        await Join(waiting);
+        await Leave();
+        Assert.Equal("SEAT_MISSED", await Refusal(Join(waiting)));
+
+        static Task Join(Person person) => person.App.Call(LobbyApi.JoinLobby.With(Games.GinRummy, new()));
+
+        Task Leave() => waiting.App.Call(RoomApi.LeaveRoom.With(-1, new()));
+    }
+
     [Fact]
     public async Task A_silent_user_loses_the_seat_unless_the_game_has_begun()
     {

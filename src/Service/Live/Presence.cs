@@ -47,6 +47,9 @@ internal sealed class Presence(Func<long> uptime, Func<long> now)
         }
     }
 
+    /// <summary>Called when a change can't be saved. Meanwhile, game servers report in vain.</summary>
+    public void ListenAnew() => since = uptime();
+
     /// <summary>Notes a request. The last ones of an app that has left may arrive after its goodbye, and don't count.</summary>
     public void Saw(long userId, string? token)
     {

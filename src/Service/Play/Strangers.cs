@@ -40,10 +40,13 @@ internal static class Strangers
 
     /// <summary>
     /// Notes that a user didn't come to the table. If the user is new, that counts for the network address, too: one person could be another new
-    /// guest each time, and so keep all others from playing.
+    /// guest each time, and so keep all others from playing. Users who sat down before the service was away may have given up the table meanwhile.
     /// </summary>
     public static void NoteAbsence(Call call, long userId, bool hasLeft = false)
     {
+        if (call.Data.ExecuteScalar<long>("SELECT waits_since FROM player WHERE user_id = @userId AND present", new { userId })
+            < call.Now - call.Presence.SecondsListening)
+            return;
         call.Absences.Add(userId, hasLeft);
         if (IsNew(call, userId))
             call.Usage.TryTake(MissedSeat(call, userId));
