@@ -42,18 +42,22 @@ public sealed class OwnDatabaseTests : IDisposable
     [Fact]
     public async Task After_damage_to_any_one_page_all_accounts_and_nearly_all_else_are_there_again()
     {
-        const int Page = 4096;
+        const int Page = 4096, Guests = 50;
         const string HasItems = "EXISTS (SELECT 1 FROM user_item WHERE user_id = user.id)";
         var app = Start();
-        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
-        await app.Call(AuthApi.AuthGuestSignup);
-        await SignIn(app);
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "old")));
+        for (var i = 0; i < Guests; i++)
+            await app.Call(AuthApi.AuthGuestSignup);
+        await SignIn(app, password: "old");
+        await app.Call(AuthApi.DoPasswordUpdate.With(new() { CurrentPassword = "old", NewPassword = "pw", NewPasswordRepeated = "pw" }));
         var ada = (await app.Call(UserApi.GetCurrentUser)).UserId;
         byte[] photo = [.. TestService.Photo(9, 9).EncodePng(), .. RandomNumberGenerator.GetBytes(5 * Page)];
         await app.Call(UserApi.PutUserPicture.With(ada, new(new MemoryStream(photo), "{}")));
         for (var i = 0; i < 300; i++)
             await app.Call(GameApi.CreateSoloGameResult.With(new() { GameId = Games.Solitaire }));
-        Start();
+        string password;
+        using (var data = Open())
+            password = data.QuerySingle<string>("SELECT password FROM user WHERE email = @Ada", new { Ada });
         ZorvikService.CloseFiles();
         var sound = File.ReadAllBytes(DatabasePath);
         var (users, guests, games) = (0, 0, new List<long>());
@@ -68,14 +72,14 @@ public sealed class OwnDatabaseTests : IDisposable
             {
                 Assert.Equal("ok", data.ExecuteScalar<string>("PRAGMA integrity_check"));
                 Assert.Empty(data.Query("PRAGMA foreign_key_check"));
-                users += data.ExecuteScalar<int>($"SELECT COUNT(*) FROM user WHERE email = @Ada AND password <> '' AND {HasItems}", new { Ada });
+                users += data.ExecuteScalar<int>($"SELECT COUNT(*) FROM user WHERE email = @Ada AND password = @password AND {HasItems}", new { Ada, password });
                 guests += data.ExecuteScalar<int>($"SELECT COUNT(*) FROM user JOIN session ON user_id = user.id WHERE email IS NULL AND {HasItems}");
                 Assert.All(data.Query<byte[]>("SELECT content FROM picture"), content => Assert.Equal(photo, content));
                 games.Add(data.ExecuteScalar<long>("SELECT COUNT(*) FROM solo_result"));
             }
             ZorvikService.CloseFiles();
         }
-        Assert.Equal((pages, pages), (users, guests));
+        Assert.Equal((pages, pages * Guests), (users, guests));
         // Damage in the middle of a long table costs only some of its rows.
         Assert.Contains(games, count => count is > 100 and < 300);
 
@@ -279,8 +283,8 @@ public sealed class OwnDatabaseTests : IDisposable
         return new(new Configuration { BasePath = new ZorvikRemoteConfig(InProcess.Server).BasePath }, new Web(new InProcess(service)));
     }
 
-    private static async Task SignIn(ApiClient app, string email = Ada) =>
-        app.Configuration.AccessToken = (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = "pw" }))).AccessToken;
+    private static async Task SignIn(ApiClient app, string email = Ada, string password = "pw") => app.Configuration.AccessToken =
+        (await app.Call(AuthApi.AuthLoginOAuth2.With(new() { Username = email, Password = password }))).AccessToken;
 
     /// <summary>Damages the first page of a table.</summary>
     private void Damage(string table)

@@ -18,30 +18,28 @@ internal static class DamagedFile
     /// Copies a database. Where the disk can't be read any more, SQLite can't write either. So another file with the rest takes the database's
     /// place, and the database itself becomes the copy.
     /// </summary>
+    /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
     public static void Copy(string path, string copy)
     {
+        var rest = $"{copy}.rest";
         try
         {
-            File.Copy(path, copy, overwrite: true);
-        }
-        catch (IOException)
-        {
-            var rest = $"{copy}.rest";
-            try
-            {
-                CopyReadable(path, rest);
+            if (TryCopy(path, rest))
+                File.Move(rest, copy, overwrite: true);
+            else
                 File.Replace(rest, path, copy);
-            }
-            finally
-            {
-                File.Delete(rest);
-            }
+        }
+        finally
+        {
+            File.Delete(rest);
         }
     }
 
-    /// <summary>Copies a file, with <see cref="LostPart"/> for what can't be read.</summary>
-    /// <exception cref="IOException">Nothing can be read, such as while a network is down.</exception>
-    private static void CopyReadable(string path, string copy)
+    /// <summary>
+    /// Copies a file, with <see cref="LostPart"/> for what can't be read. False if there is any. Some file systems make a copy without reading the
+    /// file if they are asked for one, so this reads each part.
+    /// </summary>
+    private static bool TryCopy(string path, string copy)
     {
         using var from = File.OpenHandle(path, share: FileShare.ReadWrite);
         using var to = Database.CreateFile(copy);
@@ -50,12 +48,13 @@ internal static class DamagedFile
         var parts = (int)((to.Length + PartSize - 1) / PartSize);
         var left = Enumerable.Range(0, parts).ToList();
         // An error may last for a moment only, so what is left is tried again for as long as that helps.
-        while (left.RemoveAll(TryCopy) > 0)
+        while (left.RemoveAll(TryCopyPart) > 0)
             to.Flush(flushToDisk: true);
-        if (left.Count == parts)
+        if (parts > 0 && left.Count == parts)
             throw new IOException($"{path} can't be read.");
+        return left.Count == 0;
 
-        bool TryCopy(int index)
+        bool TryCopyPart(int index)
         {
             int length;
             var start = (long)index * PartSize;

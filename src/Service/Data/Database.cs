@@ -21,6 +21,9 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>Error codes of SQLite.</summary>
     public const int Mistake = 1, Busy = 5, Corrupt = 11, Constraint = 19, NoDatabase = 26;
 
+    /// <summary>What SQLite says of a damaged length, for which it has no memory or no room.</summary>
+    private const int NoMemory = 7, TooBig = 18;
+
     /// <summary>What SQLite says of a part of the disk that can't be read: on Windows, and elsewhere.</summary>
     private const int ReadError = 266, DiskError = 8458;
 
@@ -38,7 +41,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// <summary>The place of the last damaged database of an app.</summary>
     public static string DamagedIn(string folder) => Path.Combine(folder, "damaged", FileName);
 
-    /// <summary>The place of an app's database as it was at the last start, or when a user closed an account after that.</summary>
+    /// <summary>The place of an app's database as it was at the last start, or at the last change of an account or a password after that.</summary>
     private static string EarlierIn(string folder) => Path.Combine(folder, "earlier", FileName);
 
     /// <summary>Deletes an app's copies of its database, because they have a user who is to be erased.</summary>
@@ -48,11 +51,15 @@ internal sealed class Database(string folder, bool isWithinApp)
             Array.ForEach(Directory.GetFiles(place, $"{FileName}*"), File.Delete);
     }
 
-    /// <summary>Copies an app's database, for a start at which its accounts or items are lost. If that fails, the app goes on without.</summary>
+    /// <summary>
+    /// Copies an app's database unless it is damaged, for a start at which its accounts or items are lost. If that fails, the app goes on without.
+    /// </summary>
     public static void KeepCopy(DbConnection data, string folder)
     {
         try
         {
+            if (data.ExecuteScalar<string>("PRAGMA quick_check(1)") != "ok")
+                return;
             using var copy = OpenAlone(EarlierIn(folder));
             Salvage.Write((SqliteConnection)data, copy);
         }
@@ -129,23 +136,20 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     public void Mend()
     {
-        var isSound = false;
         try
         {
-            isSound = TryPrepare();
-            if (!isSound)
+            if (!TryPrepare())
             {
                 Replace();
-                isSound = TryPrepare();
+                TryPrepare();
             }
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Busy)
         {
-            // Another app is using the database, and has checked and copied it.
+            // Another app is using the database, and has checked it.
         }
         using var data = Open();
-        if (isSound)
-            KeepCopy(data, folder);
+        KeepCopy(data, folder);
     }
 
     /// <summary>
@@ -242,7 +246,10 @@ internal sealed class Database(string folder, bool isWithinApp)
     }
 
     private static bool TellsOfDamage(SqliteException error) =>
-        error is { SqliteErrorCode: Corrupt or NoDatabase } or { SqliteExtendedErrorCode: ReadError or DiskError };
+        IsDamage(error.SqliteErrorCode) || error.SqliteExtendedErrorCode is ReadError or DiskError;
+
+    /// <summary>Whether SQLite has read something that can't be right.</summary>
+    public static bool IsDamage(int code) => code is Corrupt or NoDatabase or NoMemory or TooBig;
 
     private static string? FindChange(int version)
     {

@@ -32,20 +32,15 @@ internal static class Salvage
     }
 
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
-    /// <param name="earlier">
-    /// The place of an earlier copy. It takes over if no account can be read any more. Otherwise it only gives back items, which can't be spent.
-    /// </param>
+    /// <param name="earlier">The place of an earlier copy. It takes over if no account can be read any more.</param>
     /// <param name="find">The SQL that makes a version of the tables from the one before.</param>
     public static void Replace(SqliteConnection damaged, string earlier, Func<int, string?> find)
     {
         using var rest = Read(damaged, find);
-        if (HasAccounts(rest))
-        {
-            GiveBackItems(rest, earlier);
-            Write(rest, damaged);
-            return;
-        }
-        using var whole = ReadCopy(earlier, find);
+        using var whole = HasAccounts(rest) ? null : ReadCopy(earlier, find);
+        if (whole is null)
+            GiveBack(rest, earlier);
+        DeleteOrphans(whole ?? rest);
         Write(whole ?? rest, damaged);
     }
 
@@ -86,16 +81,23 @@ internal static class Salvage
         return null;
     }
 
-    /// <summary>Gives users who have lost all of their items those of an earlier copy.</summary>
-    private static void GiveBackItems(SqliteConnection rest, string earlier)
+    /// <summary>
+    /// Gives back lost accounts from an earlier copy, and the items and sessions of users who have lost all of theirs. A damaged account can look
+    /// like a sound one, so an account also counts as lost if something differs that never changes.
+    /// </summary>
+    private static void GiveBack(SqliteConnection rest, string earlier)
     {
         try
         {
             rest.Execute(
                 """
                 ATTACH @earlier AS earlier;
+                REPLACE INTO user SELECT * FROM earlier.user
+                WHERE (id, hash, link_secret, created_at) NOT IN (SELECT id, hash, link_secret, created_at FROM main.user);
                 INSERT INTO user_item (user_id, item_id, amount, active) SELECT user_id, item_id, amount, active FROM earlier.user_item
-                WHERE user_id IN (SELECT id FROM user WHERE id NOT IN (SELECT user_id FROM user_item))
+                WHERE user_id IN (SELECT id FROM main.user EXCEPT SELECT user_id FROM main.user_item);
+                REPLACE INTO session (user_id, refresh_token, used_at, outdated) SELECT user_id, refresh_token, used_at, outdated FROM earlier.session
+                WHERE user_id IN (SELECT id FROM main.user EXCEPT SELECT user_id FROM main.session)
                 """,
                 new { earlier });
         }
@@ -134,7 +136,6 @@ internal static class Salvage
         }
         // A guest can sign in with nothing else.
         Try(() => Copy("session", IndexedSessions));
-        DeleteOrphans(anew);
 
         void Copy(string table, string query, bool fromEnd = false)
         {
@@ -180,8 +181,7 @@ internal static class Salvage
             step();
             return true;
         }
-        catch (SqliteException error)
-            when (error.SqliteErrorCode is Database.Mistake or Database.Corrupt or Database.Constraint or Database.NoDatabase)
+        catch (SqliteException error) when (Database.IsDamage(error.SqliteErrorCode) || error.SqliteErrorCode is Database.Mistake or Database.Constraint)
         {
             return false;
         }

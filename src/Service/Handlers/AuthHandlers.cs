@@ -40,6 +40,7 @@ internal static class AuthHandlers
     private static Oauth2TokensDTO SignUpGuest(Call call)
     {
         call.Count(Limit.NewAccounts);
+        KeepCopy(call);
         return Sessions.Begin(call, Users.Create(call, guest: true));
     }
 
@@ -57,6 +58,7 @@ internal static class AuthHandlers
             """,
             new { id, person.FirstName, person.LastName, Birthday = $"{person.DateOfBirth:O}", person.Address });
         Users.Register(call, id, person.Email!, password, person.ReferralUserId, person.MarketingEmails);
+        KeepCopy(call);
         // If that fails, the account stays, and its user can ask for another letter.
         Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
         return Users.Outline(call, id);
@@ -72,6 +74,7 @@ internal static class AuthHandlers
             throw Refusal.NotAllowed;
         Users.Register(call, call.UserId, person.Email!, password, person.ReferralUserId, person.MarketingEmails);
         var tokens = Sessions.BeginAnew(call);
+        KeepCopy(call);
         Letters.Send(call, LetterKind.ConfirmAddress, person.Email!);
         return tokens;
     }
@@ -93,12 +96,17 @@ internal static class AuthHandlers
     {
         Erasure.Close(call, [userId]);
         if (call.Settings.IsWithinApp)
-        {
             Database.DeleteCopies(call.Settings.Folder);
-            // The other users of this device still need one.
-            call.Afterwards(() => Database.KeepCopy(call.Data, call.Settings.Folder));
-        }
+        // The other users of this device still need one.
+        KeepCopy(call);
         call.EmptyLog(patience: 0);
+    }
+
+    /// <summary>Within an app, a copy of the database has all accounts and passwords, for a start at which they can't be read any more.</summary>
+    private static void KeepCopy(Call call)
+    {
+        if (call.Settings.IsWithinApp)
+            call.Afterwards(() => Database.KeepCopy(call.Data, call.Settings.Folder));
     }
 
     private static void ChangePassword(Call call, PasswordUpdateRequestDTO change)
@@ -168,6 +176,7 @@ internal static class AuthHandlers
         call.Data.Execute("UPDATE user SET password = @password WHERE id = @userId", new { userId, password });
         Letters.UseUp(call, LetterKind.ResetPassword, userId);
         Sessions.EndOthers(call, userId);
+        KeepCopy(call);
     }
 
     private static void CheckAddress(string? email)
