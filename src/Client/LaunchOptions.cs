@@ -42,8 +42,11 @@ internal sealed record LaunchOptions(
         ? MainRemoteContentCatalogPaths.In(place).GetForCurrentPlatform()
         : null;
 
-    public static LaunchOptions? Read(string[] words)
+    /// <param name="words">The command line.</param>
+    /// <param name="advice">What to tell the user if it can't be followed. The result is null then.</param>
+    public static LaunchOptions? Read(string[] words, out string advice)
     {
+        advice = Help;
         var server = Environment.GetEnvironmentVariable("ZORVIK_SERVER");
         LaunchOptions? options = new(Server: string.IsNullOrEmpty(server) ? null : server);
         for (var i = 0; i < words.Length && options is not null; i++)
@@ -58,7 +61,10 @@ internal sealed record LaunchOptions(
             };
         }
         if (options?.Server is { } address && !Web.IsAddress(address, out _))
+        {
+            advice = $"The server's address needs http:// or https:// before it, as in http://192.168.1.5:8080. \"{address}\" has neither.";
             return null;
+        }
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;
     }
 

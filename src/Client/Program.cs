@@ -9,12 +9,12 @@ using Tavorin.Zorvik.App.Links;
 using Tavorin.Zorvik.Client;
 using Tavorin.Zorvik.Development;
 
-var options = LaunchOptions.Read(args);
+var options = LaunchOptions.Read(args, out var advice);
 if (options is null or { Measure: true })
     ParentConsole.Borrow();
 if (options is null)
 {
-    Console.WriteLine(LaunchOptions.Help);
+    Console.WriteLine(advice);
     return 2;
 }
 
