@@ -168,6 +168,40 @@ public sealed class LandingTests : LobbyTest
     }
 
     [Fact]
+    public void Who_has_left_a_server_reads_where_its_accounts_open_and_goes_back_there_once_it_is_up()
+    {
+        const string Server = "http://192.168.1.5:8080";
+        Start("Rowan", server: null);
+        Preferences.Set("former_server", Server);
+        var status = ApplicationInfo.ServerStatus.Undetermined;
+        var servers = new ServerChoice(Preferences) { Ask = _ => Task.FromResult(new ApplicationInfo(status, null, null, null)) };
+        Run(Users.TryLogout());
+        new OnboardingController(App with { Servers = servers }).Execute(OnboardingController.Data.CreateStandard(), default).Forget();
+        Loop.Step(1);
+        Assert.Contains($"You have left the server {Server}", Texts);
+        Assert.Null(FindButton("Play on this device alone"));
+        var fields = Seen<TextField>().ToList();
+        (fields[0].Text, fields[1].Text) = ("rowan@example.org", "right there");
+        Press("Sign in");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.EndsWith("An account on a server opens only there."));
+        Press("OK");
+        Loop.Step(1);
+
+        Press("Go back there");
+        Loop.Step(1);
+        Assert.Contains(Texts, text => text.StartsWith("You can’t play there at the moment."));
+        Press("OK");
+        Loop.Step(1);
+        status = ApplicationInfo.ServerStatus.Ok;
+        Press("Go back there");
+        Loop.Step(1);
+        Assert.Equal((true, Server), (servers.StartsAnew, servers.Chosen));
+        // An app that was started with a server's address stays there, so it offers no way to another.
+        Assert.Equal("", new ServerChoice(Preferences, isGiven: true).Former);
+    }
+
+    [Fact]
     public void The_tabs_open_pages_that_lead_back_and_a_badge_counts_friend_requests()
     {
         Visit(isGuest: false);

@@ -39,8 +39,8 @@ public sealed class ServerChoice(Preferences preferences, bool isGiven = false)
     /// <summary>The address of the chosen server; null if there is none, or if another one goes first.</summary>
     public string? Chosen => IsFree ? Read(preferences.Get(Key, "")).FirstOrDefault() : null;
 
-    /// <summary>The address of the server that the user has left last; empty if there is none.</summary>
-    public string Former => preferences.Get(FormerKey, "");
+    /// <summary>The address of the server that the user has left last; empty if there is none, or if another one goes first.</summary>
+    public string Former => IsFree ? preferences.Get(FormerKey, "") : "";
 
     /// <summary>Leaves the chosen server; null if there is none.</summary>
     public Action? WayBack => Chosen is null ? null : Leave;

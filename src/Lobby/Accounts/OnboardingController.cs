@@ -2,6 +2,7 @@ using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Events;
 using Tavorin.Nimbrel.Views;
 using Tavorin.Nimbrel.Views.Dialogs;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
 
 namespace Tavorin.Zorvik.Lobby.Accounts;
@@ -138,9 +139,9 @@ public sealed partial class OnboardingController(AppPass app)
             {
                 Form = { Email = email, CanResetPassword = app.Host.SendsLetters },
                 KnowsGuest = hasGuest,
-                Server = app.Servers.Chosen,
             }.Showing(data),
-            ct))
+            ct,
+            page => page.SetServer(app.Servers.Chosen, app.Servers.Former)))
         {
             page.LeaveServer.Clicked += app.Servers.Leave;
             while (result is null && next is null)
@@ -153,6 +154,7 @@ public sealed partial class OnboardingController(AppPass app)
                     // The answer to an earlier sign-in may come only now.
                     .AddBranch(SignedIn, () => result = Result.LoggedIn)
                     .On(page.Form.PressForgotPassword, token => ResetPassword(page, token))
+                    .On(page.ReturnToServer.Select, ReturnToServer)
                     .Await(ct);
             }
             email = page.Form.Email;
@@ -175,6 +177,13 @@ public sealed partial class OnboardingController(AppPass app)
             }
         }
         return next is null ? result : await next();
+    }
+
+    private async Task ReturnToServer(CancellationToken ct)
+    {
+        var outcome = await Busy.Cover(end => app.Servers.Join(ServerChoice.Read(app.Servers.Former), end), ct);
+        if (outcome != JoinOutcome.Joined)
+            await Dialog.ShowMessage("view.login.fail.title".Localise(), $"view.no_server.error.{$"{outcome}".ToLowerInvariant()}".Localise(), ct);
     }
 
     private Task SignedIn(CancellationToken ct) =>

@@ -45,18 +45,22 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     /// <summary>Whether this device has a guest already.</summary>
     public bool KnowsGuest { set => btnGuest.SetKey(value ? "view.login.button.skip_login" : "view.login.button.skip_registration"); }
 
-    /// <summary>The server that the user has chosen, with a way back to this device alone. Null if there is none.</summary>
-    public string? Server
-    {
-        set
-        {
-            serverLine.ShownIf(value is not null);
-            server.Say("view.login.label.server", value ?? "");
-        }
-    }
-
     /// <summary>Leaves the chosen server.</summary>
     public Button LeaveServer { get; } = Button("btn.leave_server", ButtonStyle.Quiet);
+
+    /// <summary>Goes back to the server that the user has left.</summary>
+    public Button ReturnToServer { get; } = Button("view.login.button.return_to_server", ButtonStyle.Quiet);
+
+    /// <summary>Names the server that the user has chosen, with a way to this device alone, or else the one that was left, with the way back.</summary>
+    /// <param name="chosen">The address of the chosen server; null if there is none.</param>
+    /// <param name="former">The address of the server that the user has left; empty if there is none.</param>
+    public void SetServer(string? chosen, string former)
+    {
+        serverLine.ShownIf((chosen ?? former).Length > 0);
+        server.Say(chosen is null ? "view.login.label.former_server" : "view.login.label.server", chosen ?? former);
+        LeaveServer.ShownIf(chosen is not null);
+        ReturnToServer.ShownIf(chosen is null);
+    }
 
     public void SetData(OnboardingController.Data data)
     {
@@ -85,5 +89,5 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
                 new SceneObject("gap") { Size = new(1, 4) },
                 btnGuest, btnRegister, btnQuit),
             Panel(radius: 24, padding: 40, spacing: 16).Width(HalfWidth).With(loginTitle, loginDescription, Form)),
-        serverLine.With(server, LeaveServer));
+        serverLine.With(server, LeaveServer, ReturnToServer));
 }

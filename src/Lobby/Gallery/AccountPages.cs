@@ -29,7 +29,12 @@ internal sealed class AccountPages : IGalleryPages
         Page<OnboardingView>("onboarding/chosen-server", page =>
         {
             page.SetData(OnboardingController.Data.CreateStandard());
-            page.Server = "http://192.168.1.5:8080";
+            page.SetServer("http://192.168.1.5:8080", "");
+        }),
+        Page<OnboardingView>("onboarding/former-server", page =>
+        {
+            page.SetData(OnboardingController.Data.CreateStandard());
+            page.SetServer(null, "http://192.168.1.5:8080");
         }),
         NoConnection("no-connection/standard"),
         NoConnection("no-connection/chosen-server", leaveServer: () => { }),
