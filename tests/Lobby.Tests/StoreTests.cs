@@ -390,6 +390,24 @@ public sealed class StoreTests : LobbyTest
     }
 
     [Fact]
+    public void A_store_that_still_loads_can_be_left_and_opened_again()
+    {
+        Network.Held = "/list_store_items";
+        var visit = Visit("store");
+        Assert.Single(Seen<LoaderView>());
+        Escape();
+        Assert.True(visit.IsCompletedSuccessfully);
+        Assert.Empty(Seen<LoaderView>());
+
+        new StoreFlow(App, Header).Execute(new(), default).Forget();
+        Loop.Step(1);
+        Network.LetGo();
+        Loop.Step(2);
+        Assert.Single(Seen<StoreView>());
+        Assert.NotEmpty(Seen<StoreCard>());
+    }
+
+    [Fact]
     public void A_user_who_leaves_while_paying_gets_the_item()
     {
         using var tab = new CancellationTokenSource();
