@@ -160,6 +160,20 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal(first, Middle.Index);
     }
 
+    /// <summary>Packs stand among the avatars, but have a link of their own.</summary>
+    [Theory]
+    [InlineData(ItemType.Front)]
+    [InlineData(ItemType.Back)]
+    [InlineData(ItemType.Table)]
+    [InlineData(ItemType.Avatar)]
+    [InlineData(ItemType.Pack)]
+    [InlineData(ItemType.HardCoin)]
+    public void A_link_leads_to_the_first_offer_of_its_kind(ItemType type)
+    {
+        Visit($"store/{type}");
+        Assert.Equal(StoreViewWrapper.Arrange(App.Store.StoreItems).First(item => item.Type == type).Id, Middle.Item.Id);
+    }
+
     [Fact]
     public void A_closed_offer_marks_its_own_category()
     {

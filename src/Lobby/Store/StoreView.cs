@@ -126,9 +126,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         }
     }
 
-    /// <summary>Turns to the first offer of a category, if there is one.</summary>
+    /// <summary>Turns to the first offer of a category, if there is one. Packs have no category, but a link can name them.</summary>
     public Task MoveToCategory(ItemType type, CancellationToken ct) =>
-        MoveToFirst(item => ItemTypeHelper.GetReoccurringType(item) == type, ct);
+        MoveToFirst(item => item.Type == type || ItemTypeHelper.GetReoccurringType(item) == type, ct);
 
     public Task MoveTo(string itemId, CancellationToken ct) => MoveToFirst(item => item.Id == itemId, ct);
 
