@@ -330,6 +330,24 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal("3", StoreWalletComponent.Instance!.Object.Find<Label>()!.Text);
     }
 
+    [Fact]
+    public void The_keys_go_along_to_the_free_coins()
+    {
+        Visit("store/20");
+        Type(Key.Right);
+        Type(Key.Enter);
+        Loop.Step(1);
+        Buy();
+        for (var frame = 0; frame < 200; frame++)
+        {
+            Loop.Step();
+            Assert.True(Loop.Keys.Focus is null || Loop.Keys.Focus.Object == Middle.Object);
+        }
+        Type(Key.Enter);
+        Loop.Step(1);
+        Assert.Contains("Take them", Texts);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
