@@ -9,8 +9,8 @@ public static class TableOfTwo
 {
     public static readonly GameVisualData Description = new(
     [
-        new("draw_pile", Between(0.34f, 0.4f, 0.48f, 0.72f), Pile, Behaviour: "draw"),
-        new("play_pile", Between(0.52f, 0.4f, 0.66f, 0.72f), Pile, Behaviour: "draw"),
+        new("draw_pile", Between(0.34f, 0.42f, 0.48f, 0.74f), Pile, Behaviour: "draw"),
+        new("play_pile", Between(0.52f, 0.42f, 0.66f, 0.74f), Pile, Behaviour: "draw"),
         new("hand_self", Between(0.15f, 0, 0.85f, 0.24f), new LinearLayout { Spacing = 0.42f, FanRadius = 13 }, "hand", "hand"),
         new(
             "hand_top",

@@ -103,7 +103,7 @@ public sealed class TextFieldTests : LoopTest
     }
 
     [Fact]
-    public void The_caret_blinks_without_drawing_more_than_twice_a_second()
+    public void The_caret_blinks_without_drawing_more_than_twice_a_second_and_only_where_text_can_be_written()
     {
         field.HasFocus = true;
         var draws = 0;
@@ -116,11 +116,14 @@ public sealed class TextFieldTests : LoopTest
         draws = 0;
         Loop.Step(5);
         Assert.InRange(draws, 5, 10);
-        field.HasFocus = false;
-        Loop.Step(0.1);
-        draws = 0;
-        Loop.Step(5);
-        Assert.Equal(0, draws);
+        foreach (var hasFocus in new[] { false, true })
+        {
+            (field.ReadOnly, field.HasFocus) = (hasFocus, hasFocus);
+            Loop.Step(0.1);
+            draws = 0;
+            Loop.Step(5);
+            Assert.Equal(0, draws);
+        }
     }
 
     private void Write(string keys)

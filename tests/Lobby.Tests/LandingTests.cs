@@ -340,6 +340,17 @@ public sealed class LandingTests : LobbyTest
         Assert.NotNull(FindButton("Goodbye"));
     }
 
+    [Fact]
+    public void The_side_menu_does_not_open_while_the_store_loads()
+    {
+        Visit(isGuest: false);
+        Network.Held = "/list_store_items";
+        Press("Store");
+        Loop.Step(0.6);
+        OpenSideMenu();
+        Assert.Empty(Seen<SideMenuView>());
+    }
+
     [Theory]
     [InlineData("app/rankings", typeof(RankingsView))]
     [InlineData("app/store", typeof(StoreView))]

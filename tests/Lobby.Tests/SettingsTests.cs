@@ -140,6 +140,7 @@ public sealed class SettingsTests : LobbyTest
         // The answer comes when the page is closed. The next page sends its own request.
         Press("Legal");
         Loop.Step(1);
+        Assert.Single(Seen<SettingsPage>());
         Network.LetGo();
         Network.Lost = "/user/me";
         Press("Status");

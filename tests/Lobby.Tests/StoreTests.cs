@@ -160,6 +160,20 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal(first, Middle.Index);
     }
 
+    /// <summary>Packs stand among the avatars, but have a link of their own.</summary>
+    [Theory]
+    [InlineData(ItemType.Front)]
+    [InlineData(ItemType.Back)]
+    [InlineData(ItemType.Table)]
+    [InlineData(ItemType.Avatar)]
+    [InlineData(ItemType.Pack)]
+    [InlineData(ItemType.HardCoin)]
+    public void A_link_leads_to_the_first_offer_of_its_kind(ItemType type)
+    {
+        Visit($"store/{type}");
+        Assert.Equal(StoreViewWrapper.Arrange(App.Store.StoreItems).First(item => item.Type == type).Id, Middle.Item.Id);
+    }
+
     [Fact]
     public void A_closed_offer_marks_its_own_category()
     {
@@ -316,6 +330,24 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal("3", StoreWalletComponent.Instance!.Object.Find<Label>()!.Text);
     }
 
+    [Fact]
+    public void The_keys_go_along_to_the_free_coins()
+    {
+        Visit("store/20");
+        Type(Key.Right);
+        Type(Key.Enter);
+        Loop.Step(1);
+        Buy();
+        for (var frame = 0; frame < 200; frame++)
+        {
+            Loop.Step();
+            Assert.True(Loop.Keys.Focus is null || Loop.Keys.Focus.Object == Middle.Object);
+        }
+        Type(Key.Enter);
+        Loop.Step(1);
+        Assert.Contains("Take them", Texts);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -387,6 +419,24 @@ public sealed class StoreTests : LobbyTest
         Press("OK");
         Loop.Step(1);
         Assert.Equal(new(new Link.Games()), visit.Result);
+    }
+
+    [Fact]
+    public void A_store_that_still_loads_can_be_left_and_opened_again()
+    {
+        Network.Held = "/list_store_items";
+        var visit = Visit("store");
+        Assert.Single(Seen<LoaderView>());
+        Escape();
+        Assert.True(visit.IsCompletedSuccessfully);
+        Assert.Empty(Seen<LoaderView>());
+
+        new StoreFlow(App, Header).Execute(new(), default).Forget();
+        Loop.Step(1);
+        Network.LetGo();
+        Loop.Step(2);
+        Assert.Single(Seen<StoreView>());
+        Assert.NotEmpty(Seen<StoreCard>());
     }
 
     [Fact]

@@ -226,9 +226,9 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     private void RestartBlinking()
     {
         blinking?.Dispose();
-        ShowsCaret = HasFocus;
+        ShowsCaret = HasFocus && !ReadOnly;
         picture.ShowChange();
-        if (!HasFocus)
+        if (!ShowsCaret)
             return;
         blinking = Every(BlinkSeconds, () =>
         {

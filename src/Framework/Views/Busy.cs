@@ -68,8 +68,8 @@ public static class Busy
         patience);
 
     /// <summary>Like <see cref="Cover{T}"/>, for work that may take long: the back key ends the wait with a result of its own.</summary>
-    public static Task<T> CoverUntilBack<T>(Select<T> work, T back, CancellationToken ct) => Cover(
-        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience: 1);
+    public static Task<T> CoverUntilBack<T>(Select<T> work, T back, CancellationToken ct, double patience = 1) => Cover(
+        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience);
 
     private static async Task ShowLater(double patience, CancellationToken done)
     {

@@ -152,7 +152,7 @@ public sealed class SettingsFlow
     {
         while (page.IsAlive)
         {
-            var failure = await app.Users.UpdateProfile(ct);
+            var failure = await app.Users.UpdateProfile(ct).WaitAsync(ct);
             if (page.IsAlive)
                 page.SetData(Status with { HasServices = failure is null });
             var known = app.Gatekeeper.Info.Status;

@@ -40,12 +40,13 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         }
     }
 
-    /// <summary>Reads the offers and the user's items. If that fails, the user is told, and the answer is null.</summary>
+    /// <summary>Reads the offers and the user's items. Null if the user doesn't want to wait, or if that fails, which the user is told.</summary>
     private async Task<StoreService?> FindStore(CancellationToken ct)
     {
         try
         {
-            return await Busy.Cover(RefreshStore, ct);
+            // The loader covers the header before that answers. Otherwise the store could open in front of the side menu.
+            return await Busy.CoverUntilBack(RefreshStore, null, ct, patience: 0.25);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {
@@ -56,7 +57,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
     }
 
     /// <summary>The present offers, without expired ones and those that the user owns.</summary>
-    private async Task<StoreService> RefreshStore(CancellationToken ct)
+    private async Task<StoreService?> RefreshStore(CancellationToken ct)
     {
         await Task.WhenAll(app.Store.Refresh(ct), app.Inventory.RefreshInventoryItems(ct));
         // The host may have added art together with these offers.

@@ -126,9 +126,9 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         }
     }
 
-    /// <summary>Turns to the first offer of a category, if there is one.</summary>
+    /// <summary>Turns to the first offer of a category, if there is one. Packs have no category, but a link can name them.</summary>
     public Task MoveToCategory(ItemType type, CancellationToken ct) =>
-        MoveToFirst(item => ItemTypeHelper.GetReoccurringType(item) == type, ct);
+        MoveToFirst(item => item.Type == type || ItemTypeHelper.GetReoccurringType(item) == type, ct);
 
     public Task MoveTo(string itemId, CancellationToken ct) => MoveToFirst(item => item.Id == itemId, ct);
 
@@ -297,13 +297,18 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
         outOfSight.Destroy();
     }
 
-    /// <summary>Turns the ring. At a progress of 2, the offer with the index 2 is in the middle.</summary>
+    /// <summary>
+    /// Turns the ring. At a progress of 2, the offer with the index 2 is in the middle. If the focus was on the offer in the middle, it stays there.
+    /// </summary>
     public void UpdateProgress(float progress)
     {
         if (Items.Count == 0)
             return;
+        var isFocused = Focused?.Index == ring.CurrentIndex;
         lastTurned = Clock.Frame;
         ring.SetProgress(progress);
+        if (isFocused)
+            FocusMiddle();
         UpdateScales();
         navigation.Select(ItemTypeHelper.GetReoccurringType(ItemAt(ring.CurrentIndex)));
     }
@@ -311,11 +316,17 @@ public sealed partial class StoreView : LobbyPage, IDataView<StoreView.Data>
     /// <summary>Turns the ring with the mouse. The focus goes to the offer in the middle if it would stay behind on another one.</summary>
     private void Swipe(float part)
     {
-        var (keys, hadFocus) = (GameLoop.Current.Keys, Focused is not null);
+        var hadFocus = Focused is not null;
         this.StopTweens(Progress);
         UpdateProgress(ring.Progress - (DragSpeed * part));
         if (hadFocus)
-            keys.SetFocus(ring.GetChildWithIndex(ring.CurrentIndex)?.Object.Get<Button>(), keys.FocusCameByKey);
+            FocusMiddle();
+    }
+
+    private void FocusMiddle()
+    {
+        var keys = GameLoop.Current.Keys;
+        keys.SetFocus(ring.GetChildWithIndex(ring.CurrentIndex)?.Object.Get<Button>(), keys.FocusCameByKey);
     }
 
     /// <summary>An arrow key moves the focus to the next offer, and turns that to the middle. Tab only reaches the offers in sight.</summary>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tavorin.Nimbrel.Sounds;
+using Tavorin.Nimbrel.Util;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Game.Core;
 using Tavorin.Zorvik.Game.GinRummy;
@@ -101,6 +102,22 @@ public sealed class GinRummyAtTheTableTests : PlayedGameTest
         Loop.Step(1);
         Assert.True(discard.Result.KnockingDecision is { HasDecided: true, HasAccepted: false });
         Assert.Null(FindButton(button));
+    }
+
+    [Theory]
+    [InlineData(960, 540)]
+    [InlineData(1080, 1200)]
+    public void A_question_covers_neither_pile(int width, int height)
+    {
+        Loop.Scene.Root.Size = new(width, height);
+        var view = Lay();
+        var data = Table(GinRummyPhase.Knock, "7H 8H 9H JS JC JD AC 2D 3S 4C QD");
+        view.PushGame(data);
+        Loop.Step(1);
+        view.Ask(data, 1, default).Forget();
+        Loop.Step(1);
+        var piles = Seen<CardVisual>().Where(card => card.Card.Region is GinRummyRegions.DrawPile or GinRummyRegions.PlayPile);
+        Assert.InRange(Seen<QuestionPanel>().Single().Object.GetWorldRect().Max.Y, 0, piles.Min(card => card.Object.GetWorldRect().Min.Y));
     }
 
     [Fact]
