@@ -28,6 +28,8 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
     /// <summary>Whether a backend without games of its own has no other game server, either. Everything but online games works then.</summary>
     private volatile bool lacksGameServer;
 
+    private bool isStuck;
+
     public Reply Reply
     {
         get
@@ -69,6 +71,10 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
     private void FindGameServer()
     {
         if (service is null || games is not null)
+            return;
+        // While the database can't be written, game servers report in vain. Afterwards, they have until the next try.
+        (var wasStuck, isStuck) = (isStuck, service.Problem is not null);
+        if (wasStuck || isStuck)
             return;
         try
         {

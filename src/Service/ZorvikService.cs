@@ -67,7 +67,7 @@ public sealed class ZorvikService
         get
         {
             using var data = database.Open();
-            return GameServers.IsAnyRunning(data, state.Now, state.Presence.SecondsListening);
+            return GameServers.IsAnyRunning(data, state.Now);
         }
     }
 

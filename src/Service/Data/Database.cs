@@ -114,6 +114,9 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         try
         {
+            // SQLite opens a file that this user can't write, too, and fails only at the first change.
+            if (!ready)
+                CreateFile(path).Dispose();
             using (var connection = Connect())
             {
                 if (FindDamage(connection) is { } damage)
@@ -201,20 +204,24 @@ internal sealed class Database(string folder, bool isWithinApp)
     /// </summary>
     public static SqliteConnection OpenAlone(string path)
     {
+        CreateFile(path).Dispose();
         var connection = Connect(path, ShortWait);
         connection.Execute("PRAGMA locking_mode = EXCLUSIVE");
         return connection;
     }
 
-    private SqliteConnection Connect() => Connect(path, LongestWait);
+    private SqliteConnection Connect()
+    {
+        // On Unix, a process that closes a file loses its locks on it, also those of its other connections.
+        if (!File.Exists(path))
+            CreateFile(path).Dispose();
+        return Connect(path, LongestWait);
+    }
 
     /// <param name="path">The file of a database.</param>
     /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
     private static SqliteConnection Connect(string path, int wait)
     {
-        // On Unix, a process that closes a file loses its locks on it, also those of its other connections.
-        if (!File.Exists(path))
-            CreateFile(path).Dispose();
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder
         {
             DataSource = path,

@@ -47,12 +47,8 @@ internal static class GameServers
         Drop(call, Silent, times, "has fallen silent");
     }
 
-    /// <param name="data">The database.</param>
-    /// <param name="now">The time of day, in seconds.</param>
-    /// <param name="listening">How many seconds the service has been listening. No game server can have been silent for longer.</param>
-    public static bool IsAnyRunning(DbConnection data, long now, long listening) => data.ExecuteScalar<bool>(
-        "SELECT EXISTS (SELECT 1 FROM game_server WHERE heard_at BETWEEN @Oldest AND @now)",
-        new { Oldest = listening <= SecondsToGone ? 0 : now - SecondsToGone, now });
+    public static bool IsAnyRunning(DbConnection data, long now) => data.ExecuteScalar<bool>(
+        "SELECT EXISTS (SELECT 1 FROM game_server WHERE heard_at BETWEEN @Oldest AND @now)", new { Oldest = now - SecondsToGone, now });
 
     /// <summary>The game server with the fewest rooms, preferably one that has reported lately; null if there is none.</summary>
     public static string? ForNewRoom(Call call) => call.Data.QueryFirstOrDefault<string>(
