@@ -116,6 +116,22 @@ public sealed class OwnDatabaseTests : IDisposable
         await Assert.ThrowsAsync<ApiException>(() => SignIn(app));
     }
 
+    [Fact]
+    public async Task An_account_that_an_older_version_has_closed_does_not_take_the_place_of_a_new_one_with_its_address()
+    {
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "old")));
+        var earlier = Path.Combine(folder, "earlier", "backend.db");
+        var copy = File.ReadAllBytes(earlier);
+        await SignIn(app, password: "old");
+        await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        File.WriteAllBytes(earlier, copy);
+        ZorvikService.CloseFiles();
+        Damage("session");
+        await SignIn(Start());
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -51,7 +51,7 @@ public sealed partial class OnboardingView : WholeScreen, IDataView<OnboardingCo
     /// <summary>Goes back to the server that the user has left.</summary>
     public Button ReturnToServer { get; } = Button("view.login.button.return_to_server", ButtonStyle.Quiet);
 
-    /// <summary>Names the server that the user has chosen, with a way to this device alone, or else the one that was left, with the way back.</summary>
+    /// <summary>Names the server that the user has chosen, with the way to this device alone, or else the one left last, with the way back.</summary>
     /// <param name="chosen">The address of the chosen server; null if there is none.</param>
     /// <param name="former">The address of the server that the user has left; empty if there is none.</param>
     public void SetServer(string? chosen, string former)

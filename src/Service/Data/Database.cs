@@ -60,8 +60,13 @@ internal sealed class Database(string folder, bool isWithinApp)
         {
             if (data.ExecuteScalar<string>("PRAGMA quick_check(1)") != "ok")
                 return;
-            using var copy = OpenAlone(EarlierIn(folder));
-            Salvage.Write((SqliteConnection)data, copy);
+            // The disk may no longer be able to read the last copy. Then SQLite can't write there, either.
+            var (last, next) = (EarlierIn(folder), $"{EarlierIn(folder)}.next");
+            using (var copy = OpenAlone(next))
+                Salvage.Write((SqliteConnection)data, copy);
+            // Version 1.4.0 has written into the last copy, and may have been ended meanwhile.
+            File.Delete($"{last}-journal");
+            File.Move(next, last, overwrite: true);
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {

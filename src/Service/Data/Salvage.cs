@@ -83,7 +83,7 @@ internal static class Salvage
 
     /// <summary>
     /// Gives back lost accounts from an earlier copy, and the items and sessions of users who have lost all of theirs. A damaged account can look
-    /// like a sound one, so an account also counts as lost if something differs that never changes.
+    /// like a sound one, so an account also counts as lost if something differs that never changes. If nothing is left of it, it was closed.
     /// </summary>
     private static void GiveBack(SqliteConnection rest, string earlier)
     {
@@ -93,7 +93,8 @@ internal static class Salvage
                 """
                 ATTACH @earlier AS earlier;
                 REPLACE INTO user SELECT * FROM earlier.user
-                WHERE (id, hash, link_secret, created_at) NOT IN (SELECT id, hash, link_secret, created_at FROM main.user);
+                WHERE (id, hash, link_secret, created_at) NOT IN (SELECT id, hash, link_secret, created_at FROM main.user)
+                    AND id IN (SELECT user_id FROM main.user_item UNION SELECT user_id FROM main.session);
                 INSERT INTO user_item (user_id, item_id, amount, active) SELECT user_id, item_id, amount, active FROM earlier.user_item
                 WHERE user_id IN (SELECT id FROM main.user EXCEPT SELECT user_id FROM main.user_item);
                 REPLACE INTO session (user_id, refresh_token, used_at, outdated) SELECT user_id, refresh_token, used_at, outdated FROM earlier.session
@@ -181,7 +182,8 @@ internal static class Salvage
             step();
             return true;
         }
-        catch (SqliteException error) when (Database.IsDamage(error.SqliteErrorCode) || error.SqliteErrorCode is Database.Mistake or Database.Constraint)
+        catch (SqliteException error)
+            when (Database.IsDamage(error.SqliteErrorCode) || error.SqliteErrorCode is Database.Mistake or Database.Constraint)
         {
             return false;
         }
