@@ -62,7 +62,7 @@ internal sealed record LaunchOptions(
         }
         if (options?.Server is { } address && !Web.IsAddress(address, out _))
         {
-            advice = $"The server's address needs http:// or https:// before it, as in http://192.168.1.5:8080. \"{address}\" has neither.";
+            advice = $"The server's address has to be like http://192.168.1.5:8080 or https://cards.example.org, and not \"{address}\".";
             return null;
         }
         return options is { Picture: not null, Frames: 0 } ? options with { Frames = 1 } : options;

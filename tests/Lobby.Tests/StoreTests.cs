@@ -421,13 +421,20 @@ public sealed class StoreTests : LobbyTest
         Assert.Equal(new(new Link.Games()), visit.Result);
     }
 
-    [Fact]
-    public void A_store_that_still_loads_can_be_left_and_opened_again()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_store_that_still_loads_can_be_left_and_opened_again(bool byMouse)
     {
         Network.Held = "/list_store_items";
         var visit = Visit("store");
         Assert.Single(Seen<LoaderView>());
-        Escape();
+        Loop.Step(1);
+        if (byMouse)
+            Press("Cancel");
+        else
+            Escape();
+        Loop.Step(1);
         Assert.True(visit.IsCompletedSuccessfully);
         Assert.Empty(Seen<LoaderView>());
 

@@ -30,6 +30,11 @@ internal sealed class DialogPages : IGalleryPages
             banner.Show(hideOnPress: true);
         }),
         Screen<LoaderView>("loader", loader => loader.Show()),
+        Screen<LoaderView>("loader-with-cancel", loader =>
+        {
+            loader.Show();
+            loader.OfferCancel();
+        }) with { Seconds = 1.5 },
     ];
 
     private static GalleryPage Screen<T>(string name, Action<T> fill)

@@ -43,10 +43,12 @@ public static class Busy
     /// <param name="work">The work. If it fails, so does this method.</param>
     /// <param name="ct">Cancels the work.</param>
     /// <param name="patience">The seconds until the loader is shown.</param>
-    public static async Task<T> Cover<T>(Func<CancellationToken, Task<T>> work, CancellationToken ct, double patience = 0.25)
+    /// <param name="canCancel">Whether the back key ends the work. Then the loader has a button for that.</param>
+    public static async Task<T> Cover<T>(
+        Func<CancellationToken, Task<T>> work, CancellationToken ct, double patience = 0.25, bool canCancel = false)
     {
         using var done = CancellationTokenSource.CreateLinkedTokenSource(ct);
-        ShowLater(patience, done.Token).Forget();
+        ShowLater(patience, canCancel, done.Token).Forget();
         try
         {
             return await work(ct);
@@ -69,13 +71,15 @@ public static class Busy
 
     /// <summary>Like <see cref="Cover{T}"/>, for work that may take long: the back key ends the wait with a result of its own.</summary>
     public static Task<T> CoverUntilBack<T>(Select<T> work, T back, CancellationToken ct, double patience = 1) => Cover(
-        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience);
+        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience, canCancel: true);
 
-    private static async Task ShowLater(double patience, CancellationToken done)
+    private static async Task ShowLater(double patience, bool canCancel, CancellationToken done)
     {
         await Clock.Delay(patience, done);
         await using var loader = await ViewController.Instance!.Open(() => new LoaderView(), done);
         loader.Show();
+        if (canCancel)
+            loader.OfferCancel();
         await AsyncUtil.Infinite(done);
         await loader.Hide(CancellationToken.None);
     }

@@ -1,3 +1,4 @@
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.UI.Animation;
 using Tavorin.Nimbrel.UI.Components;
@@ -9,6 +10,7 @@ namespace Tavorin.Nimbrel.Views;
 public sealed class LoaderView : Screen
 {
     private readonly UiItem item = new() { UiAnimation = UiAnimation.Fade(0.2f) };
+    private readonly Button cancel = Button("btn.cancel", ButtonStyle.Quiet).Hidden();
 
     public void Show(Action? onComplete = null) => Change(item.Show(Lifetime), onComplete);
 
@@ -22,13 +24,20 @@ public sealed class LoaderView : Screen
 
     public void HideInstant() => item.SetInstantVisibility(false);
 
+    /// <summary>Offers a button that does the same as the back key, unless the wait ends within a second.</summary>
+    public void OfferCancel()
+    {
+        cancel.Clicked += BackHandler.KeyReleased;
+        After(1, () => cancel.Shown());
+    }
+
     protected override SceneObject Build()
     {
         var cover = Layer();
         cover.Add(new Box { Fill = Theme.Veil });
         cover.Add(new PressBlocker());
         cover.Add(item).SetInstantVisibility(false);
-        return Layer().With(cover.With(InlineLoader.Make().Centred()));
+        return Layer().With(cover.With(InlineLoader.Make().Centred(), cancel.At(Align.Centre, 0, -64)));
     }
 
     protected override UiItemBase Animate(SceneObject content) => content.Add(new UiItem());

@@ -181,9 +181,8 @@ public sealed partial class OnboardingController(AppPass app)
 
     private async Task ReturnToServer(CancellationToken ct)
     {
-        var outcome = await Busy.Cover(end => app.Servers.Join(ServerChoice.Read(app.Servers.Former), end), ct);
-        if (outcome != JoinOutcome.Joined)
-            await Dialog.ShowMessage("view.login.fail.title".Localise(), $"view.no_server.error.{$"{outcome}".ToLowerInvariant()}".Localise(), ct);
+        if (await Busy.Cover(end => app.Servers.Join(ServerChoice.Read(app.Servers.Former), end), ct) != JoinOutcome.Joined)
+            await Dialog.ShowMessage("view.login.fail.title".Localise(), "view.login.fail.server".Localise(), ct);
     }
 
     private Task SignedIn(CancellationToken ct) =>

@@ -218,7 +218,7 @@ internal sealed class Database(string folder, bool isWithinApp)
     private SqliteConnection Connect()
     {
         // On Unix, a process that closes a file loses its locks on it, also those of its other connections.
-        if (!File.Exists(path))
+        if (!ready && !File.Exists(path))
             CreateFile(path).Dispose();
         return Connect(path, LongestWait);
     }
