@@ -32,7 +32,7 @@ internal static class Salvage
     }
 
     /// <param name="damaged">The damaged database. No other connection can use it meanwhile.</param>
-    /// <param name="earlier">The place of an earlier copy. It takes over if no account can be read any more, and otherwise gives back lost ones.</param>
+    /// <param name="earlier">The place of an earlier copy. It takes over if no account can be read any more, or else gives back lost ones.</param>
     /// <param name="find">The SQL that makes a version of the tables from the one before.</param>
     public static void Replace(SqliteConnection damaged, string earlier, Func<int, string?> find)
     {
