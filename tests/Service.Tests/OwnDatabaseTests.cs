@@ -165,6 +165,23 @@ public sealed class OwnDatabaseTests : IDisposable
         Assert.Contains(ada.UserInventoryItems!, item => item.Active);
     }
 
+    /// <summary>Such as from the failing disk of the last computer. Accounts have the same numbers on each device.</summary>
+    [Fact]
+    public async Task A_damaged_database_from_another_device_keeps_its_accounts()
+    {
+        await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        ZorvikService.CloseFiles();
+        var old = File.ReadAllBytes(DatabasePath);
+        Directory.Delete(folder, recursive: true);
+        var guest = await Start().Call(AuthApi.AuthGuestSignup);
+        ZorvikService.CloseFiles();
+        File.WriteAllBytes(DatabasePath, old);
+        Damage("solo_result");
+        var app = Start();
+        await SignIn(app);
+        await Assert.ThrowsAsync<ApiException>(() => app.Call(AuthApi.RefreshTokens.With(new() { RefreshToken = guest.RefreshToken })));
+    }
+
     [Fact]
     public async Task A_database_that_is_damaged_while_another_app_uses_it_does_not_replace_its_copy()
     {

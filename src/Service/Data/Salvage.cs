@@ -15,7 +15,7 @@ internal static class Salvage
         """
         WITH owner AS MATERIALIZED (SELECT id, user_id FROM session INDEXED BY session_by_user),
             secret AS MATERIALIZED (SELECT id, refresh_token FROM session INDEXED BY sqlite_autoindex_session_1)
-        SELECT id, user_id, refresh_token, unixepoch() AS used_at FROM owner JOIN secret USING (id)
+        SELECT user_id, refresh_token, unixepoch() AS used_at FROM owner JOIN secret USING (id)
         """;
 
     /// <summary>
@@ -83,7 +83,8 @@ internal static class Salvage
 
     /// <summary>
     /// Gives back lost accounts from an earlier copy, and the items and sessions of users who have lost all of theirs. A damaged account can look
-    /// like a sound one, so an account also counts as lost if something differs that never changes. If nothing is left of it, it was closed.
+    /// like a sound one, so an account also counts as lost if something differs that never changes. If nothing is left of it, it was closed. If all
+    /// differs but the id, the database is from another device.
     /// </summary>
     private static void GiveBack(SqliteConnection rest, string earlier)
     {
@@ -94,11 +95,13 @@ internal static class Salvage
                 ATTACH @earlier AS earlier;
                 REPLACE INTO user SELECT * FROM earlier.user
                 WHERE (id, hash, link_secret, created_at) NOT IN (SELECT id, hash, link_secret, created_at FROM main.user)
-                    AND id IN (SELECT user_id FROM main.user_item UNION SELECT user_id FROM main.session);
+                    AND id IN (SELECT user_id FROM main.user_item UNION SELECT user_id FROM main.session)
+                    AND id NOT IN (SELECT id FROM main.user
+                        WHERE hash NOT IN (SELECT hash FROM earlier.user) AND link_secret NOT IN (SELECT link_secret FROM earlier.user));
                 INSERT INTO user_item (user_id, item_id, amount, active) SELECT user_id, item_id, amount, active FROM earlier.user_item
                 WHERE user_id IN (SELECT id FROM main.user EXCEPT SELECT user_id FROM main.user_item);
                 REPLACE INTO session (user_id, refresh_token, used_at, outdated) SELECT user_id, refresh_token, used_at, outdated FROM earlier.session
-                WHERE user_id IN (SELECT id FROM main.user EXCEPT SELECT user_id FROM main.session)
+                WHERE user_id IN (SELECT id FROM main.user JOIN earlier.user USING (id, hash) EXCEPT SELECT user_id FROM main.session)
                 """,
                 new { earlier });
         }
