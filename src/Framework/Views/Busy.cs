@@ -43,7 +43,7 @@ public static class Busy
     /// <param name="work">The work. If it fails, so does this method.</param>
     /// <param name="ct">Cancels the work.</param>
     /// <param name="patience">The seconds until the loader is shown.</param>
-    /// <param name="canCancel">Whether the back key ends the work. Then the loader has a button for that.</param>
+    /// <param name="canCancel">Whether the loader has a button that does the same as the back key.</param>
     public static async Task<T> Cover<T>(
         Func<CancellationToken, Task<T>> work, CancellationToken ct, double patience = 0.25, bool canCancel = false)
     {
@@ -70,8 +70,8 @@ public static class Busy
         patience);
 
     /// <summary>Like <see cref="Cover{T}"/>, for work that may take long: the back key ends the wait with a result of its own.</summary>
-    public static Task<T> CoverUntilBack<T>(Select<T> work, T back, CancellationToken ct, double patience = 1) => Cover(
-        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience, canCancel: true);
+    public static Task<T> CoverUntilBack<T>(Select<T> work, T back, CancellationToken ct, double patience = 1, bool canCancel = false) => Cover(
+        end => AsyncFlow.Together<T>().Add(work).Add(BackHandler.SelectBack, () => back).AwaitAny(end), ct, patience, canCancel);
 
     private static async Task ShowLater(double patience, bool canCancel, CancellationToken done)
     {

@@ -18,7 +18,12 @@ public sealed class LoaderView : Screen
 
     public Task Show(CancellationToken ct) => item.Show(ct);
 
-    public Task Hide(CancellationToken ct) => item.Hide(ct);
+    public Task Hide(CancellationToken ct)
+    {
+        // A second press would mean the page behind.
+        cancel.Hidden();
+        return item.Hide(ct);
+    }
 
     public void ShowInstant() => item.SetInstantVisibility(true);
 

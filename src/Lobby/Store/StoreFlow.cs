@@ -46,7 +46,7 @@ public sealed class StoreFlow(AppPass app, IHeader header)
         try
         {
             // The loader covers the header before that answers. Otherwise the store could open in front of the side menu.
-            return await Busy.CoverUntilBack(RefreshStore, null, ct, patience: 0.25);
+            return await Busy.CoverUntilBack(RefreshStore, null, ct, patience: 0.25, canCancel: true);
         }
         catch (Exception error) when (!ct.IsCancellationRequested)
         {

@@ -44,7 +44,7 @@ internal static class Strangers
     /// </summary>
     public static void NoteAbsence(Call call, long userId, bool hasLeft = false)
     {
-        if (call.Data.ExecuteScalar<long>("SELECT waits_since FROM player WHERE user_id = @userId AND present", new { userId })
+        if (call.Data.ExecuteScalar<long>("SELECT MIN(waits_since, seen_at) FROM player WHERE user_id = @userId AND present", new { userId })
             < call.Now - call.Presence.SecondsListening)
             return;
         call.Absences.Add(userId, hasLeft);
