@@ -28,7 +28,8 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
     /// <summary>Whether a backend without games of its own has no other game server, either. Everything but online games works then.</summary>
     private volatile bool lacksGameServer;
 
-    private bool isStuck;
+    /// <summary>Whether the database couldn't be written at the last try.</summary>
+    private bool lacksDatabase;
 
     public Reply Reply
     {
@@ -73,8 +74,8 @@ internal sealed class Health(TimeProvider time, IReadOnlyDictionary<string, stri
         if (service is null || games is not null)
             return;
         // While the database can't be written, game servers report in vain. Afterwards, they have until the next try.
-        (var wasStuck, isStuck) = (isStuck, service.Problem is not null);
-        if (wasStuck || isStuck)
+        (var lackedIt, lacksDatabase) = (lacksDatabase, service.Problem is not null);
+        if (lackedIt || lacksDatabase)
             return;
         try
         {

@@ -122,13 +122,11 @@ internal sealed class Database(string folder, bool isWithinApp)
             // SQLite opens a file that this user can't write, too, and fails only at the first change.
             if (!ready)
                 CreateFile(path).Dispose();
-            using (var connection = Connect())
+            using var connection = Connect();
+            if (FindDamage(connection) is { } damage)
             {
-                if (FindDamage(connection) is { } damage)
-                {
-                    throw new IOException(
-                        $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
-                }
+                throw new IOException(
+                    $"The database {path} is damaged. Put a copy in its place, without the files {path}-wal and {path}-shm. ({damage})");
             }
             Open().Dispose();
         }
