@@ -1,5 +1,4 @@
 using System.Net.Sockets;
-using System.Security.Cryptography;
 using System.Text;
 
 namespace Tavorin.Zorvik.App.Links;
@@ -30,9 +29,9 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     /// <returns>False if the other app has answered, so that this one has to end.</returns>
     public bool Open(LaterStart? call)
     {
-        using var turn = TakeTurn();
         try
         {
+            using var turn = TakeTurn();
             if (HandOver(call))
                 return call is null;
             // No app has answered, so the file was left behind by an earlier one.
@@ -48,10 +47,6 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
             Log.Warning($"Links can't reach this app while it runs: {error.Message}");
             door?.Dispose();
             door = null;
-        }
-        finally
-        {
-            turn?.ReleaseMutex();
         }
         return true;
     }
@@ -126,9 +121,6 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
 
     private static Socket NewSocket() => new(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
 
-    /// <summary>A name for the folder that is the same in each process, and has no characters that are special.</summary>
-    private static string NameOf(string path) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(path)));
-
     private static DeepLinkData Read(string text)
     {
         var link = Link.ReadFromOutside(text);
@@ -140,26 +132,25 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     /// <summary>
     /// Lets starts at the same moment look for each other one by one, so that the first has opened its door by then. Null if that takes too long.
     /// </summary>
-    private Mutex? TakeTurn()
+    private FileStream? TakeTurn()
     {
-        Mutex? turns = null;
-        try
+        var file = $"{path}.turn";
+        FileStream? turn = null;
+        SpinWait.SpinUntil(TryOpen, patience);
+        return turn;
+
+        bool TryOpen()
         {
-            turns = new Mutex(initiallyOwned: false, NameOf(path), new NamedWaitHandleOptions { CurrentSessionOnly = false });
-            if (turns.WaitOne(patience))
-                return turns;
+            try
+            {
+                turn = new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+                return true;
+            }
+            catch (IOException) when (File.Exists(file))
+            {
+                return false;
+            }
         }
-        catch (AbandonedMutexException)
-        {
-            // The start whose turn it was has crashed.
-            return turns;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or WaitHandleCannotBeOpenedException)
-        {
-            Log.Warning($"Another start at this moment can't be noticed: {error.Message}");
-        }
-        turns?.Dispose();
-        return null;
     }
 
     private async Task Serve(Socket door, Func<LaterStart, CancellationToken, Task> handOn)
