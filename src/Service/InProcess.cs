@@ -44,11 +44,4 @@ public sealed class InProcess(Lazy<ZorvikService> service) : DelegatingHandler(n
             },
         };
     }
-
-    protected override void Dispose(bool disposing)
-    {
-        if (service.IsValueCreated)
-            ZorvikService.CloseFiles();
-        base.Dispose(disposing);
-    }
 }

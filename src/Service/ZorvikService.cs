@@ -85,9 +85,6 @@ public sealed class ZorvikService
         }
     }
 
-    /// <summary>Closes the files of the database until the next request, for an app that goes on without this backend.</summary>
-    public static void CloseFiles() => SqliteConnection.ClearAllPools();
-
     /// <summary>Where an app's own backend keeps the last database that was damaged.</summary>
     public static string DamagedIn(string folder) => Database.DamagedIn(folder);
 

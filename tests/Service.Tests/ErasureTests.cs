@@ -236,6 +236,28 @@ public class ErasureTests
         Assert.Empty(Mentions(data, ada.Id));
     }
 
+    /// <summary>SQLite only notices that if it compares each index with its table, which takes too long for a server.</summary>
+    [Fact]
+    public async Task Nobody_is_erased_because_the_index_of_closed_accounts_was_damaged()
+    {
+        const int Page = 4096;
+        await using var service = await Start(Door.InProcess);
+        var ada = await service.Person();
+        int[] pages;
+        using (var data = service.OpenDatabase())
+        {
+            pages = [.. data.Query<int>(
+                "SELECT rootpage - 1 FROM sqlite_schema WHERE name IN ('user_closed', 'sqlite_autoindex_user_1') ORDER BY name = 'user_closed'")];
+        }
+        SqliteConnection.ClearAllPools();
+        var database = Path.Combine(service.Folder, "backend.db");
+        var content = File.ReadAllBytes(database);
+        content.AsSpan(pages[0] * Page, Page).CopyTo(content.AsSpan(pages[1] * Page));
+        File.WriteAllBytes(database, content);
+        await service.Restart();
+        Assert.Equal(ada.Id, (await ada.App.Call(UserApi.GetCurrentUser)).UserId);
+    }
+
     [Theory]
     [InlineData("nothing", "nothing")]
     [InlineData("a visit", "all")]

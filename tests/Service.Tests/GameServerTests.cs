@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Tavorin.Nimbrel.Engine;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Zorvik.Backend.Api;
@@ -134,7 +135,7 @@ public sealed class GameServerTests : IAsyncDisposable
         await Play(players);
         await Pass(12);
         var file = Path.Combine(service.Folder, "backend.db");
-        ZorvikService.CloseFiles();
+        SqliteConnection.ClearAllPools();
         File.Move(file, $"{file}.away");
         Directory.CreateDirectory(file);
         await Assert.ThrowsAsync<ApiException>(() => Hear(server, "one:1"));

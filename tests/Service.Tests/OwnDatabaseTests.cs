@@ -12,15 +12,13 @@ using Tavorin.Zorvik.Service.Data;
 namespace Tavorin.Zorvik.Service.Tests;
 
 /// <summary>The database of an app's own backend. Nobody looks after it, and all that its user has is in there.</summary>
-public sealed class OwnDatabaseTests : IDisposable
+public sealed class OwnDatabaseTests
 {
     private const string Ada = "ada@example.org";
 
     private readonly string folder = Directory.CreateTempSubdirectory("service").FullName;
 
     private string DatabasePath => Path.Combine(folder, "backend.db");
-
-    public void Dispose() => ZorvikService.CloseFiles();
 
     [Theory]
     [InlineData(true)]
@@ -58,7 +56,6 @@ public sealed class OwnDatabaseTests : IDisposable
         string password;
         using (var data = Open())
             password = data.QuerySingle<string>("SELECT password FROM user WHERE email = @Ada", new { Ada });
-        ZorvikService.CloseFiles();
         var sound = File.ReadAllBytes(DatabasePath);
         var (users, guests, games) = (0, 0, new List<long>());
         var pages = sound.Length / Page;
@@ -77,7 +74,6 @@ public sealed class OwnDatabaseTests : IDisposable
                 Assert.All(data.Query<byte[]>("SELECT content FROM picture"), content => Assert.Equal(photo, content));
                 games.Add(data.ExecuteScalar<long>("SELECT COUNT(*) FROM solo_result"));
             }
-            ZorvikService.CloseFiles();
         }
         Assert.Equal((pages, pages * Guests), (users, guests));
         // Damage in the middle of a long table costs only some of its rows.
@@ -91,10 +87,35 @@ public sealed class OwnDatabaseTests : IDisposable
     public async Task Accounts_are_there_again_after_their_file_was_emptied()
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
-        Start();
-        ZorvikService.CloseFiles();
         File.WriteAllText(DatabasePath, "");
         await SignIn(Start());
+    }
+
+    /// <summary>Programs that keep the folders of several devices alike do so.</summary>
+    [Fact]
+    public async Task Accounts_stay_though_another_program_takes_the_file_away_and_puts_a_new_one_in_its_place()
+    {
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        var copy = $"{DatabasePath}.copy";
+        File.Copy(DatabasePath, copy);
+        File.Delete(DatabasePath);
+        await Assert.ThrowsAsync<ApiException>(() => app.Call(AuthApi.AuthGuestSignup));
+        File.Move(copy, DatabasePath);
+        await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw")));
+        app = Start();
+        await SignIn(app);
+        await SignIn(app, "bob@example.org");
+    }
+
+    /// <summary>On a full disk, it would stay there half.</summary>
+    [Fact]
+    public void Nothing_of_a_copy_is_written_before_all_of_it_is_known()
+    {
+        using var copy = Database.OpenAlone(DatabasePath);
+        using var change = copy.BeginTransaction();
+        copy.Execute("CREATE TABLE photo (content); INSERT INTO photo VALUES (randomblob(6000000))");
+        Assert.Equal(0, new FileInfo(DatabasePath).Length);
     }
 
     /// <summary>Older versions don't know of the copy.</summary>
@@ -110,7 +131,6 @@ public sealed class OwnDatabaseTests : IDisposable
         await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
         File.WriteAllBytes(earlier, copy);
         Start();
-        ZorvikService.CloseFiles();
         File.WriteAllText(DatabasePath, "");
         app = Start();
         await Assert.ThrowsAsync<ApiException>(() => SignIn(app));
@@ -127,7 +147,6 @@ public sealed class OwnDatabaseTests : IDisposable
         await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
         await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         File.WriteAllBytes(earlier, copy);
-        ZorvikService.CloseFiles();
         Damage("session");
         await SignIn(Start());
     }
@@ -139,7 +158,6 @@ public sealed class OwnDatabaseTests : IDisposable
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         Start();
-        ZorvikService.CloseFiles();
         Damage("user_item");
         if (isMissing)
             Directory.Delete(Path.Combine(folder, "earlier"), recursive: true);
@@ -155,7 +173,6 @@ public sealed class OwnDatabaseTests : IDisposable
         await Start().Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw")));
         using (var data = Open())
             data.Execute("UPDATE user SET hard_coins = 777");
-        ZorvikService.CloseFiles();
         Damage("user_item");
         var app = Start();
         await SignIn(app, "bob@example.org");
@@ -170,11 +187,9 @@ public sealed class OwnDatabaseTests : IDisposable
     public async Task A_damaged_database_from_another_device_keeps_its_accounts()
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
-        ZorvikService.CloseFiles();
         var old = File.ReadAllBytes(DatabasePath);
         Directory.Delete(folder, recursive: true);
         var guest = await Start().Call(AuthApi.AuthGuestSignup);
-        ZorvikService.CloseFiles();
         File.WriteAllBytes(DatabasePath, old);
         Damage("solo_result");
         var app = Start();
@@ -187,13 +202,11 @@ public sealed class OwnDatabaseTests : IDisposable
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         Start();
-        ZorvikService.CloseFiles();
         using (var other = Open())
         {
             other.Execute("PRAGMA journal_mode = WAL; UPDATE user SET hard_coins = 777; PRAGMA wal_checkpoint(TRUNCATE)");
             Damage("user");
             Start();
-            ZorvikService.CloseFiles();
         }
         await SignIn(Start());
     }
@@ -213,14 +226,12 @@ public sealed class OwnDatabaseTests : IDisposable
         var app = Start();
         await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
         await app.Call(AuthApi.AuthSignup.With(new("bob@example.org", "pw")));
-        ZorvikService.CloseFiles();
         using (var file = File.OpenWrite(DatabasePath))
             file.SetLength(file.Length - DamagedFile.LostPart.Length);
         app = Start();
         await SignIn(app);
         Assert.Equal(3, FindFiles().Count);
         await app.Call(AuthApi.DisableAccount.With((await app.Call(UserApi.GetCurrentUser)).UserId));
-        ZorvikService.CloseFiles();
         Assert.Empty(FindFiles());
         File.WriteAllText(DatabasePath, "");
         await SignIn(Start(), "bob@example.org");
@@ -236,10 +247,8 @@ public sealed class OwnDatabaseTests : IDisposable
         var app = Start();
         await SignIn(app);
         var ada = (await app.Call(UserApi.GetCurrentUser)).UserId;
-        ZorvikService.CloseFiles();
         Damage("user_item");
         await Assert.ThrowsAsync<ApiException>(() => app.Call(AuthApi.DisableAccount.With(ada)));
-        ZorvikService.CloseFiles();
         File.WriteAllText(DatabasePath, "");
         await SignIn(Start());
     }
@@ -250,7 +259,6 @@ public sealed class OwnDatabaseTests : IDisposable
     {
         const int Page = 4096;
         await Start().Call(AuthApi.AuthSignup.With(new("old@example.org", "pw")));
-        ZorvikService.CloseFiles();
         var before = File.ReadAllBytes(DatabasePath);
         int index;
         using (var data = Open())
@@ -271,7 +279,6 @@ public sealed class OwnDatabaseTests : IDisposable
         Start();
         using (var data = Open())
             data.Execute("PRAGMA user_version = 1000");
-        ZorvikService.CloseFiles();
         var damaged = File.ReadAllBytes(DatabasePath);
         damaged.AsSpan(damaged.Length / 2).Clear();
         File.WriteAllBytes(DatabasePath, damaged);
@@ -298,7 +305,6 @@ public sealed class OwnDatabaseTests : IDisposable
     public async Task The_database_of_an_older_version_gives_up_its_log_as_soon_as_no_other_app_uses_it(bool isInUse, string mode)
     {
         await Start().Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
-        ZorvikService.CloseFiles();
         using var older = Open();
         older.Execute("PRAGMA journal_mode = WAL; UPDATE user SET hard_coins = 777");
         if (!isInUse)

@@ -25,7 +25,7 @@ public sealed record BackendAccess(
     /// <summary>Whether the backend is within the app. Then its only users are those of this device.</summary>
     public bool IsAlone => Server is null;
 
-    /// <summary>Closes the connections, and the files of a backend within the app. Requests that wait for an answer fail.</summary>
+    /// <summary>Closes the connections. Requests that wait for an answer fail.</summary>
     public void Dispose()
     {
         Web.Dispose();

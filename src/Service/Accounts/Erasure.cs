@@ -72,7 +72,8 @@ internal static class Erasure
     /// </summary>
     public static void Sweep(Call call)
     {
-        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND (created_at > 0 OR NOT {Plays})");
+        // The index of closed accounts may be damaged. With the plus, SQLite also looks into each account that it names.
+        var closed = call.DataBefore.Query<long>($"SELECT id FROM user WHERE NOT enabled AND NOT +enabled AND (created_at > 0 OR NOT {Plays})");
         foreach (var some in closed.Chunk(MostAtOnce))
             Close(call, some);
     }

@@ -209,7 +209,8 @@ internal sealed class Database(string folder, bool isWithinApp)
     {
         CreateFile(path).Dispose();
         var connection = Connect(path, ShortWait);
-        connection.Execute("PRAGMA locking_mode = EXCLUSIVE");
+        // Without spilling, SQLite writes a change only at its end. If the disk is full then, it takes back all of it.
+        connection.Execute("PRAGMA locking_mode = EXCLUSIVE; PRAGMA cache_spill = OFF");
         return connection;
     }
 
@@ -218,19 +219,22 @@ internal sealed class Database(string folder, bool isWithinApp)
         // On Unix, a process that closes a file loses its locks on it, also those of its other connections.
         if (!ready && !File.Exists(path))
             CreateFile(path).Dispose();
-        return Connect(path, LongestWait);
+        // Another program may put a new file in the place of an app's database. A connection that is kept would go on with the old one.
+        return Connect(path, LongestWait, isKept: !isWithinApp);
     }
 
     /// <param name="path">The file of a database.</param>
     /// <param name="wait">How many seconds it waits for another program that is using the database.</param>
-    private static SqliteConnection Connect(string path, int wait)
+    /// <param name="isKept">Whether it stays open for later requests.</param>
+    private static SqliteConnection Connect(string path, int wait, bool isKept = false)
     {
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder
         {
             DataSource = path,
+            Mode = SqliteOpenMode.ReadWrite,
             ForeignKeys = true,
             DefaultTimeout = wait,
-            Pooling = wait == LongestWait,
+            Pooling = isKept,
         }.ToString());
         connection.Open();
         connection.Execute($"PRAGMA busy_timeout = {wait * 1000}");
