@@ -12,7 +12,7 @@ namespace Tavorin.Zorvik.Server;
 internal sealed class Opening(ZorvikService service, string folder) : IHostedService
 {
     /// <summary>Error codes of SQLite.</summary>
-    private const int ReadOnly = 8, CantOpen = 14;
+    private const int ReadOnly = 8, CantOpen = 14, NoRoom = 4874;
 
     private readonly TaskCompletionSource done = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
@@ -40,6 +40,7 @@ internal sealed class Opening(ZorvikService service, string folder) : IHostedSer
     private string? FindRemedy(Exception error) =>
         error is UnauthorizedAccessException or SqliteException { SqliteErrorCode: ReadOnly or CantOpen }
             ? $"The folder {folder} and all files in it have to belong to the user who runs the server, which is \"{Environment.UserName}\"."
+        : error is SqliteException { SqliteExtendedErrorCode: NoRoom } ? $"The disk with the folder {folder} is full."
         : !File.Exists(Path.Combine(folder, "backend.db")) ? $"--data chooses another folder than {folder}."
         : null;
 

@@ -229,7 +229,7 @@ internal sealed class ClientConnection
     }
 
     /// <summary>Stops waiting for a server that is gone, and shows the player an error.</summary>
-    public void GiveUp() => Drop(ITransportClient.Connection, ConnectionWaitState.None);
+    public void GiveUp() => Drop(ITransportClient.Connection, waitState);
 
     public void PauseGame(bool pause) => Send(new ZorvikClientPausedGameMessage(data.UserData.UserID, data.MatchID, pause));
 

@@ -197,10 +197,18 @@ public sealed class JoiningTests : RoomsTest
         Assert.Contains($"Nothing comes back from {nowhere.RoomData.NetworkAddress}, UDP port {nowhere.RoomData.Port}.", Told[0]);
         Assert.Equal(["TimedOut"], Hear(ann));
 
+        // The backend has given up the room before the device has waited long enough.
+        ann.Network.ConnectClient(nowhere);
+        Loop.Step(20);
+        ann.Network.GiveUpServer();
+        Loop.Step(1);
+        Assert.StartsWith("Nothing comes back from ", Told[1]);
+        Assert.Equal(["TimedOut"], Hear(ann));
+
         var refusing = Ports.FindFree();
         ann.Network.ConnectClient(nowhere with { RoomData = nowhere.RoomData with { Port = refusing } });
         Loop.Step(1);
-        Assert.StartsWith($"Nothing comes back from 127.0.0.1, UDP port {refusing}.", Told[1]);
+        Assert.StartsWith($"Nothing comes back from 127.0.0.1, UDP port {refusing}.", Told[2]);
         Assert.Equal(["TimedOut"], Hear(ann));
 
         ann.Network.ConnectClient(nowhere);
