@@ -1,3 +1,5 @@
+using QorvCommons.Async.Runtime.Flow;
+using Tavorin.Nimbrel.Engine.Input;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
@@ -110,6 +112,26 @@ public sealed class UpdateFlowTests : LoopTest
 
         end.Cancel();
         Loop.RunUntilEnd(block, atMostSeconds: 1);
+    }
+
+    /// <summary>In the lobby, Escape offers to close the app if nothing else takes it.</summary>
+    [Fact]
+    public void Escape_ends_the_wait_for_a_slow_server_which_is_asked_again()
+    {
+        BackHandler.Answer(() => Told.Add("Close Zorvik?"), default).Forget();
+        var answer = new TaskCompletionSource<bool>();
+        var updates = new Updates(_ => answer.Task);
+        var first = UpdateFlow.ExecuteUpdateNeeded(updates, default);
+        Loop.Step(2);
+        Loop.Keys.Press(Key.Escape);
+        Loop.Keys.Release(Key.Escape);
+        Loop.RunUntilEnd(first, atMostSeconds: 1);
+        Assert.Empty(Told);
+
+        answer.SetResult(true);
+        UpdateFlow.ExecuteUpdateNeeded(updates, default).Forget();
+        Loop.Step(1);
+        Assert.Contains("Time for an update", Texts);
     }
 
     [Fact]

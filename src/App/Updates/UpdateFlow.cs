@@ -1,4 +1,5 @@
 using System.Globalization;
+using QorvCommons.Async.Runtime.Flow;
 using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views.Dialogs;
@@ -34,8 +35,8 @@ public static class UpdateFlow
         try
         {
             var isNeeded = updates.CheckUpdatedNeeded(ct);
-            // If the answer doesn't come in time, the app goes on, and asks again the next time.
-            if (await Patience.Cover(isNeeded, ct) && await isNeeded)
+            // If the answer doesn't come in time, or the user presses Escape, the app goes on, and asks again the next time.
+            if (await Patience.Cover(isNeeded, ct, BackHandler.SelectBack) && await isNeeded)
                 await ShowUpdateMessage(ct);
         }
         catch (OperationCanceledException)
