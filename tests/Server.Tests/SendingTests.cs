@@ -17,7 +17,7 @@ public sealed class SendingTests : IAsyncDisposable
 
     public ValueTask DisposeAsync() => server.DisposeAsync();
 
-    [Fact(Timeout = 20_000)]
+    [Fact]
     public async Task Who_never_completes_a_request_delays_the_end_of_the_server_only_for_seconds()
     {
         await server.StartAsync(TestContext.Current.CancellationToken);
@@ -25,7 +25,7 @@ public sealed class SendingTests : IAsyncDisposable
         using var sender = new TcpClient(address.Host, address.Port);
         sender.Client.Send("PUT /zorvik-gateway/marketplace/v1/app/log HTTP/1.1\r\nHost: localhost\r\nContent-Length: 9\r\n\r\n{"u8);
         await Task.Delay(100, TestContext.Current.CancellationToken);
-        await server.StopAsync(TestContext.Current.CancellationToken);
+        await server.StopAsync(TestContext.Current.CancellationToken).WaitAsync(TimeSpan.FromSeconds(20), TestContext.Current.CancellationToken);
     }
 
     /// <summary>A sender with IPv6 could use another address for each request.</summary>
