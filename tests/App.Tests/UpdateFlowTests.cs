@@ -128,8 +128,10 @@ public sealed class UpdateFlowTests : LoopTest
         Loop.RunUntilEnd(first, atMostSeconds: 1);
         Assert.Empty(Told);
 
-        answer.SetResult(true);
+        // The server is as slow as before, but the user waits for it.
         UpdateFlow.ExecuteUpdateNeeded(updates, default).Forget();
+        Loop.Step(2);
+        answer.SetResult(true);
         Loop.Step(1);
         Assert.Contains("Time for an update", Texts);
     }

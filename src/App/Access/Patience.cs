@@ -23,20 +23,16 @@ public static class Patience
     /// Waits behind a spinner, between two pages. Such waits follow one another:
     /// after one in vain the next are short, until work is done in time again.
     /// </summary>
-    /// <param name="work">What the app asks of the backend.</param>
-    /// <param name="ct">Cancels the wait.</param>
-    /// <param name="giveUp">Ends the wait in vain, such as the back key.</param>
-    public static async Task<bool> Cover(Task work, CancellationToken ct, Select? giveUp = null)
+    public static async Task<bool> Cover(Task work, CancellationToken ct)
     {
-        var isDone = await Busy.Cover(end => IsDoneWithin(Left.Current.Value, work, end, giveUp), ct);
+        var isDone = await Busy.Cover(end => IsDoneWithin(Left.Current.Value, work, end), ct);
         Left.Current.Value = isDone ? Longest : AfterDisappointment;
         return isDone;
     }
 
-    private static async Task<bool> IsDoneWithin(double seconds, Task work, CancellationToken ct, Select? giveUp = null)
+    private static async Task<bool> IsDoneWithin(double seconds, Task work, CancellationToken ct)
     {
-        await AsyncFlow.Branch()
-            .AddBranch(work.WaitAsync).AddBranch(end => Clock.Delay(seconds, end)).AddBranch(giveUp ?? AsyncUtil.Infinite).Await(ct);
+        await AsyncFlow.Branch().AddBranch(work.WaitAsync).AddBranch(end => Clock.Delay(seconds, end)).Await(ct);
         return work.IsCompleted;
     }
 }

@@ -36,7 +36,8 @@ public static class UpdateFlow
         {
             var isNeeded = updates.CheckUpdatedNeeded(ct);
             // If the answer doesn't come in time, or the user presses Escape, the app goes on, and asks again the next time.
-            if (await Patience.Cover(isNeeded, ct, BackHandler.SelectBack) && await isNeeded)
+            await AsyncFlow.Branch().AddBranch(end => Patience.Cover(isNeeded, end)).AddBranch(BackHandler.SelectBack).Await(ct);
+            if (isNeeded.IsCompleted && await isNeeded)
                 await ShowUpdateMessage(ct);
         }
         catch (OperationCanceledException)
