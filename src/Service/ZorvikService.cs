@@ -36,8 +36,8 @@ public sealed class ZorvikService
         // The agreements come with the project Backend, because the app shows them, too.
         Packaged.Register(typeof(ApiException).Assembly);
         Packaged.Register(typeof(ZorvikService).Assembly);
-        database = new Database(settings.Folder, settings.IsWithinApp);
         state = new ServiceState(settings);
+        database = new Database(settings.Folder, settings.IsWithinApp, state.Writing);
         AuthHandlers.AddTo(handlers);
         UserHandlers.AddTo(handlers);
         ApplicationHandlers.AddTo(handlers);

@@ -395,6 +395,19 @@ public sealed class LinkTests : LoopTest
         }
     }
 
+    /// <summary>A start as the administrator leaves files behind that the user can't open.</summary>
+    [Fact]
+    public void A_running_app_is_found_even_if_starts_cannot_take_turns()
+    {
+        Directory.CreateDirectory(Path.Combine(folder, "links.turn"));
+        using var running = new LinkDoor(folder, Patience);
+        Assert.True(running.Open(new(null, null)));
+        running.Answer(later => Told.Add(later.Server!));
+        using var last = new LinkDoor(folder, Patience);
+        Assert.False(StepUntilEnd(Task.Run(() => last.Open(new(null, "http://b")))));
+        Assert.Equal(["http://b"], Told);
+    }
+
     /// <summary>Runs frames until another thread has done its work, however busy the machine is.</summary>
     private T StepUntilEnd<T>(Task<T> task)
     {

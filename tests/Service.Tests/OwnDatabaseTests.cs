@@ -108,6 +108,36 @@ public sealed class OwnDatabaseTests
         await SignIn(app, "bob@example.org");
     }
 
+    [Fact]
+    public async Task A_new_file_that_comes_during_a_change_is_not_damaged_by_it()
+    {
+        var app = Start();
+        await app.Call(AuthApi.AuthSignup.With(new(Ada, "pw")));
+        var before = File.ReadAllBytes(DatabasePath);
+        for (var i = 0; i < 50; i++)
+            await app.Call(AuthApi.AuthGuestSignup);
+        var copy = $"{DatabasePath}.copy";
+        File.Copy(DatabasePath, copy);
+        File.WriteAllBytes(DatabasePath, before);
+
+        var writing = new Lock();
+        var database = new Database(folder, isWithinApp: true, writing);
+        Task next;
+        lock (writing)
+        {
+            using var data = database.Open();
+            using var change = data.BeginTransaction();
+            data.Execute("CREATE TABLE photo (content); INSERT INTO photo VALUES (randomblob(6000000))");
+            File.Move(copy, DatabasePath, overwrite: true);
+            next = Task.Run(() => database.Open().Dispose());
+            next.Wait(200);
+            change.Commit();
+        }
+        await next;
+        using var anew = Open();
+        Assert.Equal(("ok", 51), (anew.ExecuteScalar<string>("PRAGMA integrity_check"), anew.ExecuteScalar<int>("SELECT COUNT(*) FROM user")));
+    }
+
     /// <summary>On a full disk, it would stay there half.</summary>
     [Fact]
     public void Nothing_of_a_copy_is_written_before_all_of_it_is_known()

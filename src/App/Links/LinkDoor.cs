@@ -130,7 +130,8 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
     }
 
     /// <summary>
-    /// Lets starts at the same moment look for each other one by one, so that the first has opened its door by then. Null if that takes too long.
+    /// Lets starts at the same moment look for each other one by one, so that the first has opened its door by then. Null if that takes too long
+    /// or can't be done.
     /// </summary>
     private FileStream? TakeTurn()
     {
@@ -146,9 +147,10 @@ public sealed class LinkDoor(string folder, int patience = 2000) : IDisposable
                 turn = new FileStream(file, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
                 return true;
             }
-            catch (IOException) when (File.Exists(file))
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                return false;
+                // If the file can't be used, rather than being used by another start, this one goes on without a turn.
+                return error is UnauthorizedAccessException || !File.Exists(file);
             }
         }
     }

@@ -14,7 +14,8 @@ namespace Tavorin.Zorvik.Service.Data;
 /// Whether it belongs to an app, whose folder may be on another machine. A server's has a log of the last changes, with which requests don't wait
 /// for each other.
 /// </param>
-internal sealed class Database(string folder, bool isWithinApp)
+/// <param name="writing">Held while a request changes the database.</param>
+internal sealed class Database(string folder, bool isWithinApp, Lock writing)
 {
     private const string FileName = "backend.db", Schema = "service/schema/";
 
@@ -92,6 +93,9 @@ internal sealed class Database(string folder, bool isWithinApp)
 
     public SqliteConnection Open()
     {
+        // Another program may put a new file in the place of an app's database during a change. If the new one were opened before the change ends,
+        // SQLite would take the change for one of that file, and damage it by undoing it there.
+        using var end = isWithinApp ? writing.EnterScope() : default;
         var connection = Connect();
         try
         {
