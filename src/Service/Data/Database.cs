@@ -93,9 +93,9 @@ internal sealed class Database(string folder, bool isWithinApp, Lock writing)
 
     public SqliteConnection Open()
     {
-        // Another program may put a new file in the place of an app's database during a change. If the new one were opened before the change ends,
-        // SQLite would take the change for one of that file, and damage it by undoing it there.
-        using var end = isWithinApp ? writing.EnterScope() : default;
+        // During a change, another program may put a new file in the place of an app's database. If that were opened before the change ends, SQLite
+        // would undo the change in there, and damage the file.
+        using var turn = isWithinApp ? writing.EnterScope() : default;
         var connection = Connect();
         try
         {
