@@ -54,7 +54,7 @@ internal sealed class Call(ServiceState state, Request request, SqliteConnection
         {
             if (transaction is null)
             {
-                // A request that only reads doesn't wait for one that writes.
+                // At a server, a request that only reads doesn't wait for one that writes.
                 if (!request.OnlyReads)
                 {
                     state.Writing.Enter();
