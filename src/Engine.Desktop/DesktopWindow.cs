@@ -60,9 +60,9 @@ public sealed unsafe partial class DesktopWindow : IDisposable
         NativeHeap.GiveBack();
         if (unseen)
         {
-            // The user's own setting, such as SDL_VIDEO_DRIVER=wayland, would open a real window.
+            // The user's own settings, such as SDL_VIDEO_DRIVER=wayland, would open a real window and a real loudspeaker.
             SDL_SetHintWithPriority(SDL_HINT_VIDEO_DRIVER, "dummy"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
-            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+            SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
         }
         // The system's mixer shows this name.
         SDL_SetAppMetadata(title, null, null);

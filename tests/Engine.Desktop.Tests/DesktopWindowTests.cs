@@ -353,12 +353,12 @@ public sealed unsafe class DesktopWindowTests : IDisposable
     public void A_sound_server_that_starts_after_the_app_is_found()
     {
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "none"u8);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "none"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
         // Sounds that can't be heard now aren't played later.
         loop.Sound.Play(Tones.Press);
         Assert.True(HappensSoon(() => loop.Sound.VoiceCount == 0));
 
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
         var friend = new Friend { HasSound = true };
         loop.Sound.Add(friend);
         Assert.False(friend.IsPlayed());
@@ -405,7 +405,7 @@ public sealed unsafe class DesktopWindowTests : IDisposable
             }
         }
         Thread.Sleep(200);
-        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "none"u8);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "none"u8, SDL_HintPriority.SDL_HINT_OVERRIDE);
         Assert.True(HappensSoon(() =>
         {
             Pass(1);

@@ -13,6 +13,7 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server.Tests;
 
 /// <summary>The operator of a server learns how it is doing, and what to do if it can't start.</summary>
+[Collection(nameof(HealthTests))] // SharedLinkTests makes its server log the same, and so mustn't run beside this.
 public sealed class HealthTests
 {
     private readonly string data = Directory.CreateTempSubdirectory("server").FullName;

@@ -6,6 +6,7 @@ using Tavorin.Zorvik.Service;
 namespace Tavorin.Zorvik.Server.Tests;
 
 /// <summary>A host who plays at "localhost" copies links for friends on other machines.</summary>
+[Collection(nameof(HealthTests))]
 public sealed class SharedLinkTests
 {
     [Fact]

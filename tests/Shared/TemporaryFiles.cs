@@ -12,6 +12,9 @@ internal static class TemporaryFiles
     {
         var folder = Directory.CreateTempSubdirectory("tests-").FullName;
         Environment.SetEnvironmentVariable(OperatingSystem.IsWindows() ? "TMP" : "TMPDIR", folder);
+        // An office's proxy can't reach the servers of the tests.
+        foreach (var proxy in (string[])["http_proxy", "HTTP_PROXY", "all_proxy", "ALL_PROXY"])
+            Environment.SetEnvironmentVariable(proxy, null);
         // Windows deletes no open files. The databases are closed by another such handler, so this one has to be the last.
         AssemblyLoadContext.Default.Unloading += _ => AppDomain.CurrentDomain.ProcessExit += (_, _) => Delete(folder);
     }
