@@ -1,9 +1,9 @@
 namespace Tavorin.Zorvik.Net.Rooms;
 
 /// <summary>
-/// The players whose connections are silent at the moment. If several fall silent at once, and no other player can be heard, it is the
-/// server that can't be reached. Then leaving doesn't count against them. It does count in a room where another player was silent before.
-/// Otherwise a player could wait for such a moment, and leave a lost game by cutting off two devices of their own.
+/// The players whose connections are silent at the moment. If several fall silent at once, and most players are silent now, it is the
+/// server that can't be reached, except from the home where it stands. Then leaving doesn't count against them. It does count in a room
+/// where they aren't the majority. Otherwise a player could leave a lost game by cutting off two devices of their own.
 /// </summary>
 internal sealed class SilentPlayers
 {
@@ -20,12 +20,12 @@ internal sealed class SilentPlayers
     public void Add(MatchClient player, int connected)
     {
         since[player] = Clock.Time;
-        if (since.Count < connected)
+        if (since.Count * 2 <= connected)
             return;
         var together = since.Where(silent => silent.Value >= Clock.Time - SecondsOfOneCause).Select(silent => silent.Key).ToHashSet();
         if (together.DistinctBy(silent => silent.UserID).Count() < 2)
             return;
-        foreach (var silent in together.Where(silent => silent.Room?.People.All(together.Contains) == true))
+        foreach (var silent in together.Where(silent => silent.Room is { } room && room.People.Count(together.Contains) * 2 > room.People.Count()))
             silent.ExcusedUntil = double.PositiveInfinity;
     }
 

@@ -145,6 +145,26 @@ public sealed class LeavingTests : RoomsTest
         Assert.EndsWith(end, WaitFor("end-game"));
     }
 
+    /// <summary>Ann and Bob play at another table.</summary>
+    [Theory]
+    [InlineData("the host's internet", ServersFault, ServersFault)]
+    [InlineData("22's internet", LostBy + "22}")]
+    public void No_friend_loses_a_game_because_the_internet_failed_at_the_home_of_another_player(string failing, params string[] ends)
+    {
+        var table = Guid.NewGuid();
+        Play("21", isHost: true, GameMode.Spades, table);
+        Device[] away = [.. new[] { "22", "23", "24" }.Select(friend => Play(friend, isHost: false, GameMode.Spades, table)), ann, bob];
+        Wait(() => away[0].Match is not null);
+        Loop.Step(5);
+        foreach (var device in failing.StartsWith("22") ? away[..1] : away)
+            device.IsCutOff = true;
+        Loop.Step(60);
+        Wait(() => Ends().Count() == ends.Length);
+        Assert.All(Ends().Zip(ends), end => Assert.EndsWith(end.Second, end.First));
+
+        IEnumerable<string> Ends() => backend.Requests.Where(sent => sent.Contains("end-game"));
+    }
+
     [Fact]
     public void A_second_device_does_not_help_to_leave_a_lost_game()
     {
@@ -167,10 +187,10 @@ public sealed class LeavingTests : RoomsTest
         Assert.EndsWith(ServersFault, WaitFor("end-game"));
     }
 
-    private Device Play(string userId, bool isHost)
+    private Device Play(string userId, bool isHost, GameMode game = GameMode.GinRummy, Guid? match = null)
     {
         var device = new Device(this, userId, Server.Transport.Port);
-        new ComputerDevice(device.Network, Wish(userId, isHost, GameMode.GinRummy), new EngineDelay(), seat => new Random(seat)).Play(default).Forget();
+        new ComputerDevice(device.Network, Wish(userId, isHost, game, match), new EngineDelay(), seat => new Random(seat)).Play(default).Forget();
         return device;
     }
 
