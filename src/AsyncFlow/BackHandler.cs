@@ -6,32 +6,39 @@ namespace QorvCommons.Async.Runtime.Flow;
 public static class BackHandler
 {
     /// <summary>Each game loop has its own waits, which are collected together with the loop.</summary>
-    private static readonly ConditionalWeakTable<IFrames, List<(Signal Press, bool ComesFirst)>> Waiters = new();
+    private static readonly ConditionalWeakTable<IFrames, List<(Signal Press, bool ComesFirst, long Number)>> Waiters = new();
+
+    private static long newest;
 
     /// <summary>Waits for a press of the back key that no newer wait takes.</summary>
-    public static Task SelectBack(CancellationToken ct) => SelectBack(comesFirst: false, ct);
+    public static Task SelectBack(CancellationToken ct) => SelectBack(comesFirst: false, Interlocked.Increment(ref newest), ct);
 
     /// <summary>Calls an action for every press of the back key that no newer wait takes.</summary>
     /// <param name="comesFirst">Whether it also takes presses from newer waits, unless these come first, too.</param>
-    public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false) => AsyncUtil.Repeat(
-        async end =>
-        {
-            await SelectBack(comesFirst, end);
-            answer();
-        },
-        ct);
+    public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false)
+    {
+        // It is the same wait after each press. Otherwise it would be newer than a page that opened in the frame of a press.
+        var number = Interlocked.Increment(ref newest);
+        return AsyncUtil.Repeat(
+            async end =>
+            {
+                await SelectBack(comesFirst, number, end);
+                answer();
+            },
+            ct);
+    }
 
     /// <summary>Called by the engine in the frame in which the back key is released.</summary>
     public static void KeyReleased()
     {
         if (Waiters.TryGetValue(Frames.Current, out var waiters) && waiters.Count > 0)
-            (waiters.FindLast(wait => wait.ComesFirst).Press ?? waiters[^1].Press).Set();
+            waiters.MaxBy(wait => (wait.ComesFirst, wait.Number)).Press.Set();
     }
 
-    private static async Task SelectBack(bool comesFirst, CancellationToken ct)
+    private static async Task SelectBack(bool comesFirst, long number, CancellationToken ct)
     {
         var waiters = Waiters.GetOrCreateValue(Frames.Current);
-        var wait = (Press: new Signal(), comesFirst);
+        var wait = (Press: new Signal(), comesFirst, number);
         waiters.Add(wait);
         try
         {

@@ -130,6 +130,25 @@ public sealed class AsyncUtilTests : FlowTest
     }
 
     [Fact]
+    public void A_page_that_opens_in_the_frame_of_a_press_gets_the_next_one()
+    {
+        var presses = 0;
+        _ = BackHandler.Answer(() => presses++, Caller.Token);
+        BackHandler.KeyReleased();
+        var page = BackHandler.SelectBack(Caller.Token);
+        Step();
+        Assert.Equal((1, "pending"), (presses, Outcome(page)));
+
+        BackHandler.KeyReleased();
+        Step();
+        Assert.Equal((1, "completed"), (presses, Outcome(page)));
+
+        BackHandler.KeyReleased();
+        Step();
+        Assert.Equal(2, presses);
+    }
+
+    [Fact]
     public void A_press_of_the_back_key_ends_only_waits_of_its_own_loop()
     {
         var here = BackHandler.SelectBack(Caller.Token);
