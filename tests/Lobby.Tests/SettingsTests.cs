@@ -195,6 +195,22 @@ public sealed class SettingsTests : LobbyTest
     }
 
     [Fact]
+    public void The_name_is_edited_after_a_press_on_it()
+    {
+        BecomeMember();
+        Visit(SettingState.Account);
+        var name = Seen<TextField>().Single();
+        for (var press = 0; press < 2; press++)
+        {
+            Loop.Pointer.Tap(name);
+            Loop.Step(1);
+            Loop.Keys.EnterText("X");
+        }
+        // The second press only moves the caret.
+        Assert.Equal("XX", name.Text);
+    }
+
+    [Fact]
     public void A_late_answer_does_not_replace_a_new_name_but_Escape_takes_it_back_and_leaves_the_page_open()
     {
         BecomeMember();

@@ -26,6 +26,9 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     /// <summary>Raised by Enter alone, with which the user wants to go on.</summary>
     public event Action? Submitted;
 
+    /// <summary>Raised by a tap.</summary>
+    public event Action? Clicked;
+
     public string Text
     {
         get => editing.Text;
@@ -191,9 +194,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
         HasFocus = false;
     }
 
-    protected override void Press()
-    {
-    }
+    protected override void Press() => Clicked?.Invoke();
 
     /// <summary>
     /// Changes the text for the user, if the field allows it. A field that has the focus takes text already while its screen comes in.

@@ -115,6 +115,7 @@ public sealed class SettingsAccountView : SettingsPage, IDataView<SettingsAccoun
                 NameWritten.Choose(text);
         };
         Name.Field.Changed += _ => ShowNameButton();
+        Name.Field.Clicked += EditName.Click;
         PickPicture.ImagePicked += PicturePicked.Choose;
         newsletter.Changed += on => ToggleNewsletter.Choose((newsletter, on));
         return Lines(
