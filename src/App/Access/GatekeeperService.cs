@@ -11,7 +11,8 @@ namespace Tavorin.Zorvik.App.Access;
 /// <summary>Asks the gatekeeper whether the backend is open and where it is, and makes the app follow the answer.</summary>
 public static class GatekeeperService
 {
-    private const string Platform = "android";
+    /// <summary>The name of the app's platform. Backends know the app by this one, whatever system it runs on.</summary>
+    internal const string Platform = "android";
 
     /// <summary>Asks the gatekeeper. It never fails: without an answer, the status is <see cref="ServerStatus.Undetermined"/>.</summary>
     /// <param name="gatekeeper">Sends requests to the gatekeeper, without a user's tokens.</param>

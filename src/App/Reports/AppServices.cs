@@ -2,6 +2,7 @@ using Tavorin.Nimbrel.Flags;
 using Tavorin.Nimbrel.Logging;
 using Tavorin.Nimbrel.Services;
 using Tavorin.Nimbrel.Views;
+using Tavorin.Zorvik.App.Access;
 using Tavorin.Zorvik.Backend;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -86,7 +87,7 @@ public sealed class AppServices(ApiClient backend, Func<UserProfileData?> getUse
         var report = new AppLogMessageDTO(tag + WithoutHome(message))
         {
             Device = DeviceInformation.GetDeviceDescriptionShort(),
-            Os = "android",
+            Os = GatekeeperService.Platform,
             Build = AppVersion.Text,
             UserId = getUser() is { } user ? $"{user.UserId}" : null,
         };
