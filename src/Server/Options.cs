@@ -58,7 +58,7 @@ internal sealed class Options
     public Options(IConfiguration given, ServiceSettings? settings)
     {
         CheckAddresses(given);
-        if (given["port"] is not null || (given["urls"] ?? given["http_ports"] ?? given["https_ports"]) is null)
+        if (given["port"] is not null || $"{given["urls"]}{given["http_ports"]}{given["https_ports"]}" is "")
             WebPort = Port("port", given["port"], UsualWebPort);
         IsBehindProxy = "true".Equals(given["ForwardedHeaders_Enabled"], StringComparison.OrdinalIgnoreCase);
 
@@ -197,7 +197,7 @@ internal sealed class Options
 
     /// <summary>The number behind the last colon of an option, if there is one. With "--port 0" the system finds a free one.</summary>
     private static ushort Port(string name, string? value, ushort usual) =>
-        value is null ? usual
+        string.IsNullOrEmpty(value) ? usual
         : ushort.TryParse(value[(value.LastIndexOf(':') + 1)..], CultureInfo.InvariantCulture, out var port) && (port > 0 || name == "port") ? port
         : throw new ArgumentException($"--{name} needs a port, a number up to 65535, and \"{value}\" has none. --help shows examples.");
 

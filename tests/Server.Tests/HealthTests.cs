@@ -3,6 +3,7 @@ using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.Data.Sqlite;
+using Microsoft.Extensions.Configuration;
 using Tavorin.Nimbrel.Engine.Net;
 using Tavorin.Zorvik.Backend.Api;
 using Tavorin.Zorvik.Backend.Client;
@@ -176,6 +177,16 @@ public sealed class HealthTests
         await using var server = BackendHost.Create([option, $"{port}", "--only", "backend", "--data", data]);
         await server.StartAsync();
         Assert.Equal(port, new Uri(Assert.Single(server.Urls)).Port);
+    }
+
+    /// <summary>Containers with the .NET SDK set ASPNETCORE_HTTP_PORTS to nothing.</summary>
+    [Fact]
+    public void An_empty_setting_counts_as_none()
+    {
+        var given = new ConfigurationBuilder().AddInMemoryCollection([new("http_ports", "")]).Build();
+        Assert.Equal((ushort)8080, new Options(given, new ServiceSettings(data)).WebPort);
+        given["urls"] = "http://127.0.0.1:0";
+        Assert.Null(new Options(given, new ServiceSettings(data)).WebPort);
     }
 
     [Theory]
