@@ -15,15 +15,26 @@ public static class BackHandler
 
     /// <summary>Calls an action for every press of the back key that no newer wait takes.</summary>
     /// <param name="comesFirst">Whether it also takes presses from newer waits, unless these come first, too.</param>
-    public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false)
+    public static Task Answer(Action answer, CancellationToken ct, bool comesFirst = false) => Answer(
+        _ =>
+        {
+            answer();
+            return Task.CompletedTask;
+        },
+        ct,
+        comesFirst);
+
+    /// <summary>Does some work for every press of the back key that no newer wait takes. Presses during the work aren't meant for it.</summary>
+    /// <param name="comesFirst">Whether it also takes presses from newer waits, unless these come first, too.</param>
+    public static Task Answer(Select answer, CancellationToken ct, bool comesFirst = false)
     {
-        // It is the same wait after each press. Otherwise it would be newer than a page that opened in the frame of a press.
+        // It is the same wait after each press. Otherwise it would be newer than a page that has opened since.
         var number = Interlocked.Increment(ref newest);
         return AsyncUtil.Repeat(
             async end =>
             {
                 await SelectBack(comesFirst, number, end);
-                answer();
+                await answer(end);
             },
             ct);
     }

@@ -251,19 +251,17 @@ internal sealed partial class Bootstrap
     }
 
     /// <summary>Asks before Escape quits the app, since a user who leaves a table may press the key once too often. Never ends by itself.</summary>
-    private static async Task AskToLeave(CancellationToken ct)
-    {
-        const string Question = "game.start.leave.";
-        while (true)
+    private static Task AskToLeave(CancellationToken ct) => BackHandler.Answer(
+        async end =>
         {
-            await BackHandler.SelectBack(ct);
+            const string Question = "game.start.leave.";
             using var links = DeepLinkingCts.Hold(DeepLinkingCts.Control.None);
             var answer = await Dialog.ShowYesNoMessage(
-                $"{Question}title".Localise(), $"{Question}body".Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), ct);
+                $"{Question}title".Localise(), $"{Question}body".Localise(), $"{Question}yes".Localise(), $"{Question}no".Localise(), end);
             if (answer.Yes)
                 GameLoop.Current.Quit();
-        }
-    }
+        },
+        ct);
 
     /// <summary>The messages that the signed-in user has seen.</summary>
     private LocalMessagePersistence OpenMessageNotes() => LocalMessagePersistence.Open(

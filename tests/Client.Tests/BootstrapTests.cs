@@ -119,6 +119,22 @@ public sealed class BootstrapTests : LoopTest
     }
 
     [Fact]
+    public void After_a_press_on_a_tab_together_with_Escape_the_next_Escape_leads_back()
+    {
+        Start();
+        SignIn();
+        Press("Store");
+        BackHandler.KeyReleased();
+        Loop.Step(2);
+        Press("Stay");
+        Loop.Step(2);
+        Assert.Single(Seen<StoreView>());
+        BackHandler.KeyReleased();
+        Loop.Step(2);
+        Assert.Single(Seen<GameCatalogView>());
+    }
+
+    [Fact]
     public void A_friends_link_comes_before_the_sign_in_and_achievements_are_paid_in_the_lobby()
     {
         Start("app:friend_referral/user_hash=nobody-secret");
