@@ -20,13 +20,17 @@ internal sealed class SilentPlayers
     public void Add(MatchClient player, int connected)
     {
         since[player] = Clock.Time;
-        if (since.Count * 2 <= connected)
+        var start = Clock.Time - SecondsOfOneCause;
+        var together = since.Where(silent => silent.Value >= start).Select(silent => silent.Key);
+        if (since.Count * 2 <= connected || together.All(silent => silent.UserID == player.UserID))
             return;
-        var together = since.Where(silent => silent.Value >= Clock.Time - SecondsOfOneCause).Select(silent => silent.Key).ToHashSet();
-        if (together.DistinctBy(silent => silent.UserID).Count() < 2)
-            return;
-        foreach (var silent in together.Where(silent => silent.Room is { } room && room.People.Count(together.Contains) * 2 > room.People.Count()))
-            silent.ExcusedUntil = double.PositiveInfinity;
+        // Thousands may fall silent in one frame. Most of them are excused already when this runs for the next one.
+        foreach (var silent in together.Where(silent => silent.ExcusedUntil < double.PositiveInfinity))
+        {
+            var people = silent.Room?.People ?? [];
+            if (people.Count(person => Since(person) >= start) * 2 > people.Count())
+                silent.ExcusedUntil = double.PositiveInfinity;
+        }
     }
 
     /// <summary>When the player's connection fell silent; null if it isn't.</summary>

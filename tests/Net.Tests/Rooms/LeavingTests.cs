@@ -162,7 +162,8 @@ public sealed class LeavingTests : RoomsTest
         Wait(() => Ends().Count() == ends.Length);
         Assert.All(Ends().Zip(ends), end => Assert.EndsWith(end.Second, end.First));
 
-        IEnumerable<string> Ends() => backend.Requests.Where(sent => sent.Contains("end-game"));
+        // If only the friend's internet fails, Ann and Bob play to the end.
+        IEnumerable<string> Ends() => backend.Requests.Where(sent => sent.Contains("end-game") && !sent.Contains("game_finished"));
     }
 
     [Fact]
