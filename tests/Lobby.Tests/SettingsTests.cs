@@ -200,6 +200,14 @@ public sealed class SettingsTests : LobbyTest
         BecomeMember();
         Visit(SettingState.Account);
         var name = Seen<TextField>().Single();
+        // Who selects a part of it only wants to copy that.
+        var middle = name.Object.ToWorld(name.Object.Area.Centre);
+        Loop.Pointer.Press(middle with { X = middle.X - 100 });
+        Loop.Pointer.Move(middle);
+        Loop.Pointer.Release(middle);
+        Loop.Step(1);
+        Assert.True(name.ReadOnly);
+
         for (var press = 0; press < 2; press++)
         {
             Loop.Pointer.Tap(name);

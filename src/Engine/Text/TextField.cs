@@ -26,7 +26,7 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
     /// <summary>Raised by Enter alone, with which the user wants to go on.</summary>
     public event Action? Submitted;
 
-    /// <summary>Raised by a tap.</summary>
+    /// <summary>Raised by a tap that selects nothing.</summary>
     public event Action? Clicked;
 
     public string Text
@@ -194,7 +194,11 @@ public sealed class TextField : Control, IKeyTarget, IMeasured
         HasFocus = false;
     }
 
-    protected override void Press() => Clicked?.Invoke();
+    protected override void Press()
+    {
+        if (!editing.HasSelection)
+            Clicked?.Invoke();
+    }
 
     /// <summary>
     /// Changes the text for the user, if the field allows it. A field that has the focus takes text already while its screen comes in.
