@@ -17,7 +17,9 @@ internal sealed class WardrobePages : IGalleryPages
 
     private static void Show(int number, bool enableTags)
     {
-        var (screens, _) = LobbyStage.OpenHeader("view.landing.label.inventory");
+        var (screens, header) = LobbyStage.OpenHeader("view.landing.label.inventory");
+        if (enableTags)
+            header.ShowSubtitle("view.landing.label_subtitle.inventory".Localise(), default).Forget();
         var table = new InventoryView(screens.OpenBackground());
         screens.Open(() => table, default).Forget();
         table.Begin(enableTags);
