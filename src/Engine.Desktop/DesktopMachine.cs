@@ -70,7 +70,8 @@ internal sealed unsafe class DesktopMachine(SDL_Window* window, Mixer mixer) : I
         if (files is null)
             question.Answer.SetException(new NotSupportedException($"The file dialog cannot be shown: {SDL_GetError()}"));
         else
-            question.Answer.SetResult(Marshal.PtrToStringUTF8((IntPtr)files[0]));
+            // After "Cancel" there is no file, or one without a name.
+            question.Answer.SetResult(Marshal.PtrToStringUTF8((IntPtr)files[0]) is { Length: > 0 } path ? path : null);
     }
 
     /// <summary>The memory that the file dialog reads while it is open.</summary>

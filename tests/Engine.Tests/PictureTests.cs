@@ -38,25 +38,43 @@ public sealed class PictureTests
     public void A_small_file_cannot_take_all_the_memory()
     {
         using var huge = new SKBitmap(new SKImageInfo(8000, 6000, SKColorType.Gray8));
-        using var file = huge.Encode(SKEncodedImageFormat.Png, 100);
-        Assert.InRange(file.Size, 0, 200_000);
-        Assert.Null(Picture.Decode(file.AsSpan()));
+        using var png = huge.Encode(SKEncodedImageFormat.Png, 100);
+        Assert.InRange(png.Size, 0, 200_000);
+        Assert.Null(Picture.Decode(png.AsSpan(), shorterSide: 1000));
+
+        // Only a JPEG can be read smaller, at any eighth of its size.
+        using var jpeg = huge.Encode(SKEncodedImageFormat.Jpeg, 100);
+        Assert.Null(Picture.Decode(jpeg.AsSpan()));
+        using var photo = Picture.Decode(jpeg.AsSpan(), shorterSide: 1000)!;
+        Assert.Equal((2000, 1500), (photo.Width, photo.Height));
     }
 
-    [Fact]
-    public void A_photo_stands_upright_however_the_camera_was_held()
+    [Theory]
+    [InlineData(1, 60, 20, 0, 0)]
+    [InlineData(2, 60, 20, 1, 0)]
+    [InlineData(3, 60, 20, 1, 1)]
+    [InlineData(4, 60, 20, 0, 1)]
+    [InlineData(5, 20, 60, 0, 0)]
+    [InlineData(6, 20, 60, 1, 0)]
+    [InlineData(7, 20, 60, 1, 1)]
+    [InlineData(8, 20, 60, 0, 1)]
+    public void A_photo_stands_upright_however_the_camera_was_held(byte orientation, int width, int height, int right, int bottom)
     {
-        // Orientation 6: the stored picture's left side is the top.
         byte[] note =
         [
             0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8,
-            0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0, 0, 0, 0, 0,
+            0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0,
         ];
-        var jpeg = Flag.EncodeJpeg(95);
+        // The stored picture's corner at the upper left is red.
+        var jpeg = Picture.Draw(60, 20, canvas =>
+        {
+            canvas.Clear(SKColors.White);
+            canvas.DrawRect(0, 0, 16, 8, new SKPaint { Color = SKColors.Red });
+        }).EncodeJpeg(95);
         var photo = Picture.Decode([.. jpeg[..2], .. note, .. jpeg[2..]])!;
-        Assert.Equal((20, 60), (photo.Width, photo.Height));
-        Near(SKColors.Red, photo, 10, 10);
-        Near(SKColors.White, photo, 10, 50);
+        Assert.Equal((width, height), (photo.Width, photo.Height));
+        foreach (var (x, y) in new[] { (0, 0), (1, 0), (0, 1), (1, 1) })
+            Near((x, y) == (right, bottom) ? SKColors.Red : SKColors.White, photo, x * (width - 1), y * (height - 1));
     }
 
     [Fact]

@@ -88,7 +88,8 @@ public sealed class PickImageControl(Button button) : Component
     {
         try
         {
-            return Picture.Decode(File.ReadAllBytes(path)) is { } photo ? Shrink(photo) : null;
+            // Twice the size that is sent keeps it sharp.
+            return Picture.Decode(File.ReadAllBytes(path), shorterSide: 2 * ProfilePhoto.ShorterSide) is { } photo ? Shrink(photo) : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -100,15 +101,18 @@ public sealed class PickImageControl(Button button) : Component
     /// <summary>Makes the photo as small as apps send it. In a camera's full size, it would take 50 MB of memory.</summary>
     private static Picture Shrink(Picture photo)
     {
-        var (shorter, longer) = (MathF.Min(photo.Width, photo.Height), MathF.Max(photo.Width, photo.Height));
-        var scale = MathF.Min(ProfilePhoto.ShorterSide / shorter, ProfilePhoto.LongerSide / longer);
-        if (scale >= 1)
-            return photo;
         using (photo)
         {
+            var (shorter, longer) = (MathF.Min(photo.Width, photo.Height), MathF.Max(photo.Width, photo.Height));
+            var scale = MathF.Min(1, MathF.Min(ProfilePhoto.ShorterSide / shorter, ProfilePhoto.LongerSide / longer));
             var small = SKRect.Create(MathF.Max(1, MathF.Round(photo.Width * scale)), MathF.Max(1, MathF.Round(photo.Height * scale)));
             var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
-            return Picture.Draw((int)small.Width, (int)small.Height, canvas => canvas.DrawImage(photo.Image, small, smooth));
+            return Picture.Draw((int)small.Width, (int)small.Height, canvas =>
+            {
+                // It is sent as a JPEG, where a drawing's transparent ground would be black.
+                canvas.Clear(SKColors.White);
+                canvas.DrawImage(photo.Image, small, smooth);
+            });
         }
     }
 }

@@ -114,12 +114,12 @@ public sealed class ProfileTests : LobbyTest
         var machine = (ManualMachine)Loop.Machine;
         machine.File = Path.GetTempFileName();
         Pick("Choose a photo");
-        Assert.Contains("This isn’t a photo", Texts);
+        Assert.Contains("We can’t read this file", Texts);
         Loop.Step(0.5);
         Press("OK");
         Loop.Step(1);
 
-        File.WriteAllBytes(machine.File, Picture.Draw(3000, 2000, canvas => canvas.Clear(new(255, 0, 0))).EncodePng());
+        File.WriteAllBytes(machine.File, Picture.Draw(3000, 2000, _ => { }).EncodePng());
         Pick("Choose a photo");
         Assert.Null(FindButton("Not now"));
         Press("Use this photo");
@@ -128,6 +128,9 @@ public sealed class ProfileTests : LobbyTest
         // The photo is sent small, because the app of each friend holds it in memory.
         var sent = Loop.RunUntilEnd(App.Table.Web!.Picture(Users.UserProfile!.ProfileImage!.Url!))!;
         Assert.Equal((768, 512), (sent.Width, sent.Height));
+        // A drawing without a ground gets a white one.
+        using var pixels = SKBitmap.FromImage(sent.Image);
+        Assert.Equal(SKColors.White, pixels.GetPixel(0, 0));
 
         void Pick(string button)
         {
