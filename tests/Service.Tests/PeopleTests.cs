@@ -277,7 +277,8 @@ public class PeopleTests
               "app": {"apiRequiresClientUpdateToVersionMinimum": "1.10"},
               "plannedUpdates": [
                 {"id": 1, "info": "New tables", "updateStartDateUtc": "{{now.AddHours(1):O}}"},
-                {"id": 2, "info": "Done before the last start", "updateStartDateUtc": "{{now.AddMinutes(-1):O}}"}
+                {"id": 2, "info": "Done before the last start", "updateStartDateUtc": "{{now.AddMinutes(-1):O}}"},
+                {"id": 3, "info": "In two days", "updateStartDateUtc": "{{now.AddDays(2):O}}"}
               ],
               "startupMessages": [
                 {"id": 1, "type": "accept", "title": "Hello", "imageUrl": "spades-banner.jpg"},

@@ -13,14 +13,18 @@ internal sealed class Updates(Func<long> uptime)
     /// <summary>Older apps go by the clock of their device, which may be a little ahead.</summary>
     private const int SecondsAhead = 10;
 
+    /// <summary>From the announcement on, apps remind people again and again. So they hear of an update only two hours ahead.</summary>
+    private const int SecondsToAnnounce = 2 * 3600;
+
     /// <summary>When each update was last announced, by its start.</summary>
     private readonly ConcurrentDictionary<DateTime, long> announced = new();
 
-    /// <summary>Leaves out the updates that were to begin before the last start of the service: they are done.</summary>
+    /// <summary>Leaves out later updates, and those that were to begin before the last start of the service: they are done.</summary>
     public List<PlannedUpdateDTO> Announce(Call call)
     {
         var updates = call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates")
-            .FindAll(update => update.UpdateStartDateUtc.InUtc() >= Call.Date(call.StartedAt));
+            .FindAll(update => update.UpdateStartDateUtc.InUtc() >= Call.Date(call.StartedAt)
+                && update.UpdateStartDateUtc.InUtc() <= Call.Date(call.Now + SecondsToAnnounce));
         foreach (var update in updates)
             announced[update.UpdateStartDateUtc.InUtc()] = uptime();
         return updates;
