@@ -44,15 +44,11 @@ public sealed class PublicProfileController(
             ShowRating(playerId);
             FetchRating(playerId).Forget();
             await publicProfile.Show(Lifetime);
-            var isOpen = true;
-            while (isOpen)
-            {
-                await AsyncFlow.Branch()
-                    .AddBranch(publicProfile.AddFriend.Select, () => AddFriend(playerId).Forget())
-                    .AddBranch(publicProfile.SelectClose, () => isOpen = false)
-                    .AddBranch(BackHandler.SelectBack, () => isOpen = false)
-                    .Await(Lifetime);
-            }
+            await AsyncFlow.Branch()
+                .On(publicProfile.AddFriend.Select, _ => AddFriend(playerId))
+                .AddBranch(publicProfile.SelectClose)
+                .AddBranch(BackHandler.SelectBack)
+                .Await(Lifetime);
             await publicProfile.Hide(Lifetime);
         }
         finally

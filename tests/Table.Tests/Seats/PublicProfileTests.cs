@@ -74,6 +74,18 @@ public sealed class PublicProfileTests : SeatsTest, IPublicProfiles
         Assert.DoesNotContain("Invited", Texts);
     }
 
+    [Fact]
+    public void A_table_can_close_while_a_profile_is_open()
+    {
+        var seats = Sit();
+        var profiles = Create(people: 4);
+        profiles.Sit(seats);
+        Open(seats[2]);
+        profiles.Object.Destroy();
+        Loop.Step(1);
+        Assert.Empty(Logged);
+    }
+
     [Theory]
     [InlineData(1u, FriendInviteStatus.Self)]
     [InlineData(2u, FriendInviteStatus.None)]
