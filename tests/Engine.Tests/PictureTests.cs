@@ -47,6 +47,12 @@ public sealed class PictureTests
         Assert.Null(Picture.Decode(jpeg.AsSpan()));
         using var photo = Picture.Decode(jpeg.AsSpan(), shorterSide: 1000)!;
         Assert.Equal((2000, 1500), (photo.Width, photo.Height));
+
+        // Reading this one smaller would still take gigabytes, if it were as large as it claims: 40,000 pixels wide and high.
+        var claim = Flag.EncodeJpeg(95);
+        byte[] size = [0x9C, 0x40, 0x9C, 0x40];
+        size.CopyTo(claim, claim.AsSpan().IndexOf([(byte)0xFF, (byte)0xC0]) + 5);
+        Assert.Null(Picture.Decode(claim, shorterSide: 1000));
     }
 
     [Theory]

@@ -8,7 +8,7 @@ public sealed class Picture(SKImage image) : IDisposable
     /// <summary>The most pixels that are held in memory. A small file can claim to hold a huge picture.</summary>
     public const int MostPixels = 40_000_000;
 
-    /// <summary>No phone takes larger photos. Some JPEGs take 6 bytes of memory for each pixel even while they are read smaller.</summary>
+    /// <summary>No phone takes larger photos. Some JPEGs take up to 8 bytes of memory for each pixel, even if they are read smaller.</summary>
     private const int MostPixelsInFile = 250_000_000;
 
     private const int RowsAtOnce = 128;

@@ -140,6 +140,21 @@ public sealed class ProfileTests : LobbyTest
     }
 
     [Fact]
+    public void A_phones_largest_photos_can_be_chosen()
+    {
+        SetUp(setAvatar: true);
+        Press("Continue");
+        Loop.Step(1);
+        using var photo = new SKBitmap(new SKImageInfo(8000, 6000, SKColorType.Gray8));
+        using var file = photo.Encode(SKEncodedImageFormat.Jpeg, 50);
+        var machine = (ManualMachine)Loop.Machine;
+        machine.File = Path.GetTempFileName();
+        File.WriteAllBytes(machine.File, file.AsSpan());
+        Press("Choose a photo");
+        WaitUntil(() => FindButton("Use this photo") is not null);
+    }
+
+    [Fact]
     public void A_photo_can_be_taken_and_taken_again_where_a_camera_is()
     {
         SetUp(setAvatar: true);
