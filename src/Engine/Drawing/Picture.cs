@@ -28,7 +28,7 @@ public sealed class Picture(SKImage image) : IDisposable
         if (codec is null || (long)codec.Info.Width * codec.Info.Height > MostPixelsInFile)
             return null;
 
-        // A JPEG can be read at any eighth of its size.
+        // A JPEG can be read at any eighth of its size. The codec would take the nearest, which may be too small.
         var eighths = MathF.Ceiling(8f * shorterSide / Math.Min(codec.Info.Width, codec.Info.Height));
         var size = codec.GetScaledDimensions(MathF.Min(eighths / 8, 1));
         if ((long)size.Width * size.Height > mostPixels)

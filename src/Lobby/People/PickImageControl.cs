@@ -98,7 +98,7 @@ public sealed class PickImageControl(Button button) : Component
         }
     }
 
-    /// <summary>Makes the photo as small as apps send it. In a camera's full size, it would take 50 MB of memory.</summary>
+    /// <summary>Makes the photo ready to be sent: small, and on white, because a drawing's transparent ground would be black in a JPEG.</summary>
     private static Picture Shrink(Picture photo)
     {
         using (photo)
@@ -109,7 +109,6 @@ public sealed class PickImageControl(Button button) : Component
             var smooth = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
             return Picture.Draw((int)small.Width, (int)small.Height, canvas =>
             {
-                // It is sent as a JPEG, where a drawing's transparent ground would be black.
                 canvas.Clear(SKColors.White);
                 canvas.DrawImage(photo.Image, small, smooth);
             });

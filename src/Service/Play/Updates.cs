@@ -19,7 +19,7 @@ internal sealed class Updates(Func<long> uptime)
     /// <summary>When each update was last announced, by its start.</summary>
     private readonly ConcurrentDictionary<DateTime, long> announced = new();
 
-    /// <summary>Leaves out later updates, and those that were to begin before the last start of the service: they are done.</summary>
+    /// <summary>The updates that begin soon or have begun. Those that were to begin before the last start of the service are done.</summary>
     public List<PlannedUpdateDTO> Announce(Call call)
     {
         var updates = call.Notices.Get<List<PlannedUpdateDTO>>("plannedUpdates")
